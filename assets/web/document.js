@@ -10,7 +10,7 @@
     if (window.MediaDevices)
         MediaDevices.prototype.getDisplayMedia = () => Promise.reject(new DOMException('Denied', 'NotAllowedError'));
 
-    // The player brings up its keyboard while something to type into has the focus.
+    // The player brings up its keyboard while something to type into has the focus, and leaves Escape to an open list.
     const withoutText = /^(button|checkbox|color|file|image|radio|range|reset|submit)$/;
     const takesText = element => element.isContentEditable ||
         (!element.readOnly && (element.localName === 'textarea' ||
@@ -18,7 +18,8 @@
     let leaving;
     addEventListener('focusin', event => {
         clearTimeout(leaving);
-        tell(takesText(event.composedPath()[0]) ? 'field' : 'no field');
+        const element = event.composedPath()[0];
+        tell(takesText(element) ? 'field' : element.localName === 'option' ? 'list' : 'no field');
     }, true);
     addEventListener('focusout', () => leaving = setTimeout(() => tell('no field')), true);
 
@@ -26,7 +27,7 @@
     // its lists a look of its own is noticed when they are first drawn.
     const lists = new CSSStyleSheet();
     lists.replaceSync(`@keyframes lumora-list {}
-        :where(select:not([multiple], [size])) { appearance: base-select; animation: lumora-list 1ms }
+        :where(select:not([multiple], [size]:not([size="1"]))) { appearance: base-select; animation: lumora-list 1ms }
         ::picker(select) { appearance: base-select }
         select::picker-icon { display: var(--lumora-arrow); margin-block-start: var(--lumora-lift); text-align: end }`);
     document.adoptedStyleSheets = [lists];
@@ -54,6 +55,16 @@
     // All that sounds is as loud as the page wants it, times what the player says. Until it has, all is silent.
     let level = 0;
     const known = new Set();
+    // Whoever watches a film sits still: the player is told while one plays that will end by itself.
+    let plays = false;
+    const tellOfMedia = () => {
+        const now = [...known].some(thing => {
+            const medium = thing.deref();
+            return medium instanceof HTMLMediaElement && !medium.paused && !medium.ended && !medium.loop &&
+                medium.duration < Infinity;
+        });
+        if (now !== plays) tell((plays = now) ? 'plays' : 'rests');
+    };
     const volume = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'volume');
     const wishes = new WeakMap();
     const follow = thing => {
@@ -64,6 +75,8 @@
         if (!(medium instanceof HTMLMediaElement) || wishes.has(medium)) return;
         wishes.set(medium, volume.get.call(medium));
         known.add(new WeakRef(medium));
+        for (const name of ['playing', 'pause', 'ended', 'emptied', 'durationchange'])
+            medium.addEventListener(name, tellOfMedia);
         follow(medium);
     };
     Object.defineProperty(HTMLMediaElement.prototype, 'volume', {

@@ -72,7 +72,7 @@ CustomVariable CustomVariable::Make(std::string_view name, VariableType type, st
 }
 
 bool CustomVariable::Apply(VariableOperation operation, std::string_view operand) {
-    std::string old = textValue;
+    std::string old = SealedValue();
     if (type == VariableType::Text) {
         ApplyText(*this, operand, operation);
     } else if (type == VariableType::Number) {
@@ -82,7 +82,7 @@ bool CustomVariable::Apply(VariableOperation operation, std::string_view operand
         booleanValue = ApplyBoolean(booleanValue, ReadBoolean(Unseal(operand)), operation);
         textValue = booleanValue ? "True" : "False";
     }
-    return textValue != old;
+    return SealedValue() != old;
 }
 
 VariableType CustomVariable::ParseType(std::string_view name) {

@@ -34,7 +34,7 @@ struct CustomVariable {
     VariableType type = VariableType::Text;
     bool booleanValue = false;
     float numberValue = 0;
-    /// The value of every type as a text: "True", "12.5".
+    /// The value of every type as a text: "True", "12.5". What only the viewer may read is left out.
     std::string textValue;
     bool readOnly = false;
     /// Empty unless a part of the text came from outside.

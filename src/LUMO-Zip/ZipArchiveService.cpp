@@ -59,10 +59,13 @@ ZipExtractSummary UnpackInto(const Path& folder, ZipArchive& archive, const ZipE
     ZipExtractSummary summary{.CrcVerified = options.VerifyCrc};
     std::vector<char> buffer(std::max<size_t>(options.BufferSize, 1));
     uint64_t total = archive.UnpackedSize();
+    std::string beginning = options.OnlyFolder.empty() ? "" : options.OnlyFolder + "/";
     Path lastFolder;
     for (const ZipEntry& entry : archive.Entries()) {
         EndIfStopped(stop);
-        Path place = folder / entry.name, itsFolder = entry.isFolder ? place : place.parent_path();
+        if (!entry.name.starts_with(beginning)) continue;
+        Path place = folder / entry.name.substr(beginning.size());
+        Path itsFolder = entry.isFolder ? place : place.parent_path();
         if (itsFolder != lastFolder) summary.FoldersCreated += MakeFolders(lastFolder = itsFolder);
         if (entry.isFolder) continue;
 

@@ -7,6 +7,8 @@
 namespace lumora {
 
 struct ZipExtractOptions {
+    /// Only this folder of the archive is unpacked, and without its name; empty: all.
+    std::string OnlyFolder;
     bool VerifyCrc = true;
     /// Off: a file that the target has already stays as it is.
     bool Overwrite = true;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <stdexcept>
+#include "engine/base/Failure.h"
+
 #include <string>
 
 namespace lumora {
@@ -16,15 +17,36 @@ enum class ZipErrorKind {
     UnsafeEntryPath,
     EntryNotFound,
     Io,
+    NoRoom,
     /// Another player is unpacking into the same folder.
     InUse,
     Cancelled,
     Unexpected
 };
 
-/// The text is a reason that can be shown to users.
-struct ZipException : std::runtime_error {
-    ZipException(ZipErrorKind kind, const std::string& reason) : std::runtime_error(reason), Kind(kind) {}
+struct ZipException : Failed {
+    ZipException(ZipErrorKind kind, std::string reason)
+        : ZipException(kind, Failure{FailureKindOf(kind), std::move(reason)}) {}
+    ZipException(ZipErrorKind kind, const Failure& failure) : Failed(failure), Kind(kind) {}
+    static Failure::Kind FailureKindOf(ZipErrorKind kind) {
+        switch (kind) {
+        case ZipErrorKind::NotFound:
+        case ZipErrorKind::EntryNotFound: return Failure::Kind::Missing;
+        case ZipErrorKind::InvalidArchive:
+        case ZipErrorKind::Corrupt:
+        case ZipErrorKind::UnsafeEntryPath: return Failure::Kind::Damaged;
+        case ZipErrorKind::EncryptedNotSupported: return Failure::Kind::Password;
+        case ZipErrorKind::UnsupportedCompression:
+        case ZipErrorKind::UnsupportedZip64Layout: return Failure::Kind::UnknownKind;
+        case ZipErrorKind::NoRoom: return Failure::Kind::NoRoom;
+        case ZipErrorKind::Io: return Failure::Kind::NotSaved;
+        case ZipErrorKind::None:
+        case ZipErrorKind::InUse:
+        case ZipErrorKind::Cancelled:
+        case ZipErrorKind::Unexpected: return Failure::Kind::Unknown;
+        }
+        return Failure::Kind::Unknown;
+    }
     ZipErrorKind Kind;
 };
 

@@ -113,12 +113,12 @@ static Image WindowIcon() {
     constexpr int size = 128;
     auto& icons = Customization::Get().buildIcons.standaloneIcons;
     Path file = icons.empty() ? Folders::Assets() / "icons/logo.png" : Customization::Get().File(icons.front());
-    std::string error;
+    Failure error;
     try {
         if (auto data = ReadFile(file, &error))
             return file.extension() == ".svg" ? Svg::Draw(*data, size, size) : DecodeImage(*data, size);
     } catch (const std::exception& problem) {
-        error = problem.what();
+        error = FailureOf(problem);
     }
     Log::Info("[Player] The window has no icon: {}: {}", file.string(), error);
     return {};

@@ -134,13 +134,14 @@ void SplashScreen::Start() {
 void SplashScreen::OpenVideo() {
     splashVideoPlayer = GetObject().Add<VideoPlayer>();
     splashVideoPlayer->onFirstFrame.Add(*this, [this] { ShowVideo(); });
-    splashVideoPlayer->onError.Add(*this, [this](auto, const std::string& reason) {
+    splashVideoPlayer->onError.Add(*this, [this](const Failure& reason) {
         Log::Error("[SplashController StartSplash] Error loading splash video {}: {}", Graphics().splashVideoPath,
                    reason);
         timeToShowLogo = 5;
         splashVideoPlayer = nullptr;
     });
-    OpenFilm(*splashVideoPlayer, (Folders::Assets() / Graphics().splashVideoPath).string(), false);
+    OpenFilm(*splashVideoPlayer,
+             Address::OfProgram("file://" + (Folders::Assets() / Graphics().splashVideoPath).string()), false);
 }
 
 /// Shows the film instead of the picture: uncut, and as large as the view allows.

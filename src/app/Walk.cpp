@@ -153,9 +153,6 @@ Routine Walk::VisitNodes() {
     }
     if (!TourState::open.eyeNodePairs.empty())
         for (auto& node : nodes) co_await Visit(node);
-    for (auto& [question, answer] : answers)
-        if (!QuizManager::Instance()->questions.ContainsId(question))
-            Problem(fmt::format("--answers: the tour has no question \"{}\"", question));
     World::Get().Quit();
 }
 
@@ -236,7 +233,7 @@ Routine Walk::Witness(std::string nodeId) {
     co_await Until(
         [] {
             return !ModelLoader::IsLoading() && !SkyboxLightingManager::Instance()->IsLoading() &&
-                   !WebElement::IsLoading();
+                   !WebElement::IsLoading() && !AwaitsPinnedPicture();
         },
         timeout);
     TellNode(nodeId, seconds);
@@ -245,12 +242,21 @@ Routine Walk::Witness(std::string nodeId) {
         if (options.pictures) co_await Seconds(1.5);
         if (report.is_open()) co_await TellElements();
     }
-    if (options.pictures) co_await TakePicture(nodeId, nodeId != lastFailed);
+    // Where the next place has failed, the view comes back to one that has its picture.
+    if (options.pictures && !(NodeState::cameBack && shownNodes.contains(nodeId))) {
+        co_await CloseMessages();
+        co_await TakePicture(nodeId, nodeId != lastFailed);
+    }
+    if (shownNodes.empty())
+        for (auto& [question, answer] : answers)
+            if (!QuizManager::Instance()->questions.ContainsId(question))
+                Problem(fmt::format("--answers: the tour has no question \"{}\"", question));
     shownNodes.insert(nodeId);
     lastShown = nodeId;
-    co_await AnswerQuestions(answers, [this, nodeId](std::string id) -> Routine {
+    auto keepResult = [this, nodeId](std::string id) -> Routine {
         if (options.pictures) co_await TakePicture(nodeId + "." + id + ".result", false);
-    });
+    };
+    co_await AnswerQuestions(answers, keepResult, [this](std::string problem) { Problem(problem); });
 }
 
 void Walk::TellNode(const std::string& nodeId, double seconds) {
@@ -299,12 +305,12 @@ Routine Walk::TakePicture(std::string name, bool mustBeLit) {
     co_await EndOfFrame();
     Path file = *options.pictures / FileOf(name);
     auto keep = [file, mustBeLit, picture = Display::Capture()](std::stop_token) -> std::string {
-        std::string error;
-        if (!WriteFile(file, EncodePng(picture), &error)) return "its picture was not kept: " + error;
+        Failure error;
+        if (!WriteFile(file, EncodePng(picture), &error)) return "its picture was not kept: " + error.ForLog();
         return mustBeLit && IsBlack(picture) ? "its picture is black" : "";
     };
     JobResult<std::string> fault = co_await Workers::Run(std::move(keep));
-    if (!fault || !fault->empty()) Problem(name + ": " + (fault ? *fault : fault.error));
+    if (!fault || !fault->empty()) Problem(name + ": " + (fault ? *fault : fault.error.ForLog()));
 }
 
 int Walk::Conclude() {
@@ -318,7 +324,7 @@ int Walk::Conclude() {
     }
     // A user who has walked through the tour was told about problems on the screen, and the tour was shown: so the run
     // counts as a success.
-    bool askedForMore = options.visits || options.pictures || options.report;
+    bool askedForMore = options.visits || options.pictures || options.report || options.answers;
     if (problems.empty() || (!askedForMore && !shownNodes.empty())) return 0;
     for (auto& problem : problems) fmt::print(stderr, "lumora: {}\n", problem);
     return 1;

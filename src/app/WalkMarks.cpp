@@ -3,9 +3,11 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
+#include "media/overlays/MediaOverlay.h"
 #include "scripts/ElementControl.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ErrorManager.h"
 #include "xr/devices/XRManager.h"
 
 #include <optional>
@@ -50,6 +52,20 @@ void ListenToMedia(Component& listener) {
 static std::optional<bool> IsShown(const Object* medium) {
     auto told = std::ranges::find_if(toldMedia, [=](auto& entry) { return entry.first.Get() == medium; });
     return told == toldMedia.end() ? std::nullopt : std::optional(told->second);
+}
+
+bool AwaitsPinnedPicture() {
+    return std::ranges::any_of(NodeObjects::All<MediaOverlay>(), [](MediaOverlay* overlay) {
+        Object& picture = overlay->GetObject();
+        auto* control = picture.Get<ElementControl>();
+        bool seen =
+            overlay->stand == MediaOverlay::Stand::Pinned && picture.tag == "Image" && control && !control->Hidden();
+        return seen && !IsShown(&picture);
+    });
+}
+
+Routine CloseMessages() {
+    while (ErrorManager::Instance()->IsShowing() && DialogManager::GoBack()) co_await NextFrame();
 }
 
 Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {

@@ -18,6 +18,10 @@ std::vector<Ref<HotspotVR>> MarksThatShowMore();
 /// Call this before the first tour opens: a mark that opens by itself may tell of its medium before the walk comes to
 /// it.
 void ListenToMedia(Component& listener);
+/// Whether a picture that is pinned into the present node and can be seen has yet to come.
+bool AwaitsPinnedPicture();
+/// Closes the messages that lie over the view.
+Routine CloseMessages();
 /// Turns the view on a flat screen to this direction.
 void TurnViewTo(const glm::quat& direction);
 /// Turns to the mark, presses it, and waits for the medium or panel that it opens.

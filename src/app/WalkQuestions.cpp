@@ -1,18 +1,20 @@
 #include "app/WalkQuestions.h"
 
 #include "app/WalkMarks.h"
+#include "engine/scene/World.h"
+#include "hotspots/areas/PolygonHandler.h"
 #include "learning/quiz/QuizManager.h"
-#include "learning/quiz/dialog/AnswerWidgets.h"
-#include "state/tour/NodeObjects.h"
+#include "learning/quiz/skin/SkinQuizBridge.h"
+#include "state/tour/NodeState.h"
 
 #include <nlohmann/json.hpp>
 
 namespace lumora {
 
 WalkAnswers ReadWalkAnswers(const Path& file) {
-    std::string error;
+    Failure error;
     auto text = ReadFile(file, &error);
-    if (!text) throw std::runtime_error("--answers: " + error);
+    if (!text) throw std::runtime_error("--answers: " + error.ForLog());
     try {
         return ParseJson(*text).value_or(nullptr).get<WalkAnswers>();
     } catch (const Json::exception&) {
@@ -20,22 +22,34 @@ WalkAnswers ReadWalkAnswers(const Path& file) {
     }
 }
 
-Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string)> onResult) {
+Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string)> onResult,
+                        std::function<void(std::string)> onProblem) {
     QuizManager& quiz = *QuizManager::Instance();
-    for (Ref<HotspotVR> mark : MarksThatShowMore()) {
-        auto question = mark ? quiz.questions.GetById(mark->nodeId + "|" + mark->hotspotId) : nullptr;
-        if (!question || question->result.answered || !answers.contains(question->questionid())) continue;
-        mark->MyClick();
+    auto marks = MarksThatShowMore();
+    auto markOf = [&marks](const std::string& id) {
+        auto mark = std::ranges::find_if(
+            marks, [&id](auto& mark) { return mark && mark->nodeId + "|" + mark->hotspotId == id; });
+        return mark == marks.end() ? nullptr : mark->Get();
+    };
+    std::vector<QuestionStore::Entry> asked(quiz.questions.begin(), quiz.questions.end());
+    for (auto& question : asked) {
+        const std::string& id = question->questionid();
+        if (question->definition.nodeid != NodeState::currentNodeId || question->result.answered ||
+            !answers.contains(id))
+            continue;
+        // A skin may show its questions itself.
+        HotspotVR* mark = markOf(id);
+        mark ? mark->MyClick() : void(SkinQuizBridge::ShowQuestion(id));
         co_await NextFrame();
-        auto* widgets = mark && quiz.ActiveView() ? mark->GetObject().GetBelow<AnswerWidgets>() : nullptr;
-        if (!widgets) continue;
-
-        const std::vector<std::string>& answer = answers[question->questionid()];
-        widgets->RestoreAnswer(answer);
-        for (HotspotVR* area : NodeObjects::All<HotspotVR>())
-            if (std::ranges::count(answer, area->hotspotId) > 0) quiz.SelectPoly(area->GetObject());
-        quiz.ActiveView()->ConfirmAnswer();
+        const std::vector<std::string>& answer = answers[id];
+        if (quiz.ActiveView()) quiz.ActiveView()->Choose(answer);
+        for (PolygonHandler* area : World::Get().All<PolygonHandler>())
+            if (std::ranges::count(answer, area->polygonId) > 0) quiz.SelectPoly(area->GetObject());
+        co_await NextFrame(); // a skin makes its rows anew
+        if (quiz.ActiveView()) quiz.ActiveView()->ConfirmAnswer();
         co_await Until([&quiz] { return !quiz.IsSavingAnswer(); });
+        if (!question->result.answered)
+            onProblem(fmt::format("--answers: \"{}\" could not be answered with \"{}\"", id, Join(answer, ", ")));
         if (quiz.ActiveView() && quiz.ActiveView()->IsResultVisible())
             co_await onResult(question->definition.hotspotid);
         quiz.CloseQuestion();
@@ -47,17 +61,17 @@ void ListenToQuiz(const Referable& owner, std::function<void(const Json&)> write
         Json answers = Json::object();
         for (auto& question : QuizManager::Instance()->questions)
             if (question->result.answered) answers[question->questionid()] = question->result.userAnswer;
-        write({{"event", "resumed"}, {"answers", answers}, {"score", QuizManager::Instance()->latestScore.raw}});
+        write({{"event", "resumed"}, {"answers", answers}, {"score", QuizManager::Instance()->LatestScore().raw}});
     });
     QuizManager::OnAttemptRecorded.Add(owner, [write](const QuestionRuntime& question) {
         write({{"event", "answered"},
                {"question", question.questionid()},
                {"correct", question.result.attempts.back().correct},
-               {"score", QuizManager::Instance()->latestScore.raw}});
+               {"score", QuizManager::Instance()->LatestScore().raw}});
     });
     QuizManager::OnQuizEnded.Add(owner, [write] {
         const QuizManager& quiz = *QuizManager::Instance();
-        write({{"event", "ended"}, {"score", quiz.latestScore.raw}, {"passed", quiz.QuizPassed()}});
+        write({{"event", "ended"}, {"score", quiz.LatestScore().raw}, {"passed", quiz.QuizPassed()}});
     });
 }
 

@@ -16,9 +16,10 @@ using WalkAnswers = std::map<std::string, std::vector<std::string>>;
 /// Throws std::runtime_error with one sentence on what is wrong.
 WalkAnswers ReadWalkAnswers(const Path& file);
 
-/// Answers all open questions of the present node in the player's own dialog. Waits for `onResult` while a question's
-/// result is shown.
-Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string hotspotId)> onResult);
+/// Answers all open questions of the present node, in the player's own dialog or in the tour's skin. Waits for
+/// `onResult` while a question's result is shown.
+Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string hotspotId)> onResult,
+                        std::function<void(std::string)> onProblem);
 
 /// Writes the events of a quiz as lines of a report, for as long as `owner` lives.
 void ListenToQuiz(const Referable& owner, std::function<void(const Json&)> write);

@@ -28,13 +28,13 @@ enum class AssetKind { Picture, Sound, Other };
 
 /// The address's ending, if it looks like one. Where an address has no ending, the end of the server's name stands
 /// there.
-std::string PlainEnding(std::string_view address) {
-    std::string ending = GetFileType(address);
+std::string PlainEnding(const Address& address) {
+    std::string ending = address.Ending();
     bool plain = ending.size() <= 5 && std::ranges::all_of(ending, [](unsigned char c) { return std::isalnum(c); });
     return plain ? ending : std::string();
 }
 
-AssetKind AssetKindOf(std::string_view address, const CacheOptions& options) {
+AssetKind AssetKindOf(const Address& address, const CacheOptions& options) {
     if (options.kind != CacheOptions::Kind::ByEnding)
         return options.kind == CacheOptions::Kind::Picture ? AssetKind::Picture : AssetKind::Other;
     std::string ending = PlainEnding(address);
@@ -43,9 +43,10 @@ AssetKind AssetKindOf(std::string_view address, const CacheOptions& options) {
 }
 
 /// The cache file for an address; empty for a name that leads out of the folder.
-std::string CacheFileOf(std::string_view address, const CacheOptions& options) {
+std::string CacheFileOf(const Address& address, const CacheOptions& options) {
     std::string ending = PlainEnding(address), name = options.fixedCachePath;
-    if (name.empty()) return CacheManager::CacheDirectory() + Sha256(address) + (ending.empty() ? "" : "." + ending);
+    if (name.empty())
+        return CacheManager::CacheDirectory() + Sha256(address.Text()) + (ending.empty() ? "" : "." + ending);
     std::string file = (Path(CacheManager::CacheDirectory()) / name).lexically_normal().string();
     return IsPathAllowed(file, CacheManager::CacheDirectory()) ? file : std::string();
 }
@@ -56,11 +57,11 @@ bool IsStale(const std::string& file, std::chrono::hours freshFor) {
     return !problem && freshFor.count() > 0 && std::filesystem::file_time_type::clock::now() - saved > freshFor;
 }
 
-Routine OpenSound(FileRequest& request, std::string address) {
-    auto [opened, giver] = Pending<std::string>::Create();
+Routine OpenSound(FileRequest& request, Address address) {
+    auto [opened, giver] = Pending<Failure>::Create();
     auto clip = std::make_shared<SoundClip>(MediaSource{address}.Prepared(), giver);
     request.errorMessage = co_await opened;
-    request.loaded = request.errorMessage.empty();
+    request.loaded = !request.errorMessage;
     if (request.loaded) request.loadedAsset = clip;
 }
 
@@ -75,11 +76,15 @@ Routine OpenPicture(FileRequest& request, std::function<std::string()> bytes) {
 Routine OpenKeptFile(FileRequest& request, std::string file, AssetKind kind) {
     std::error_code problem;
     if (!std::filesystem::is_regular_file(file, problem)) {
-        request.errorMessage = "there is no such file";
+        request.errorMessage = {Failure::Kind::Missing};
     } else if (kind == AssetKind::Sound) {
-        co_await OpenSound(request, file);
+        co_await OpenSound(request, Address::OfProgram(AppInfo::filePrefix + file));
     } else if (kind == AssetKind::Picture) {
-        co_await OpenPicture(request, [file] { return ReadFile(file).value_or(""); });
+        co_await OpenPicture(request, [file] {
+            Failure error;
+            auto bytes = ReadFile(file, &error);
+            return bytes ? std::move(*bytes) : throw Failed(error);
+        });
     } else {
         request.loaded = true;
     }
@@ -93,7 +98,8 @@ Routine DownloadAsset(FileRequest& request, std::string file, AssetKind kind) {
     if (kind == AssetKind::Other && !file.empty()) asked.intoFile = file;
     HttpResponse response = co_await Http::Send(asked);
     if (!response.Ok() || response.status != 200) {
-        request.errorMessage = response.Ok() ? "the server sent only a part" : response.error;
+        request.errorMessage =
+            response.Ok() ? Failure{Failure::Kind::BrokenOff, "the server sent only a part"} : response.error;
         co_return;
     }
     if (asked.intoFile) co_return co_await OpenKeptFile(request, file, kind);
@@ -104,11 +110,12 @@ Routine DownloadAsset(FileRequest& request, std::string file, AssetKind kind) {
     if (file.empty() || (kind == AssetKind::Picture && !request.loaded)) co_return;
 
     auto saved = co_await Workers::Run([file, body](std::stop_token) {
-        std::string error;
-        return WriteFile(file, *body, &error) ? true : throw std::runtime_error(error);
+        Failure error;
+        return WriteFile(file, *body, &error) ? true : throw Failed(error);
     });
     if (!saved) Log::Info("[CacheManager] {}", saved.error);
-    if (kind == AssetKind::Sound) co_await OpenSound(request, saved ? file : request.url);
+    if (kind == AssetKind::Sound)
+        co_await OpenSound(request, saved ? Address::OfProgram(AppInfo::filePrefix + file) : request.url);
     std::error_code problem;
     if (saved && !request.loaded) std::filesystem::remove(file, problem);
     if (saved && request.loaded) request.cachedFilePath = file;
@@ -116,12 +123,11 @@ Routine DownloadAsset(FileRequest& request, std::string file, AssetKind kind) {
 
 Routine FetchAsset(FileRequest& request, CacheOptions options) {
     AssetKind kind = AssetKindOf(request.url, options);
-    if (std::string local = GetLocalUrl(request.url); local.find("://") == local.npos)
-        co_return co_await OpenKeptFile(request, FindLocalFile(AppInfo::filePrefix + local).string(), kind);
+    if (request.url.OnDisk()) co_return co_await OpenKeptFile(request, request.url.File().string(), kind);
 
     std::string file = CacheFileOf(request.url, options);
     if (file.empty()) {
-        request.errorMessage = "its name leaves the cache";
+        request.errorMessage = {Failure::Kind::OutsideFolder, "its name leaves the cache"};
         co_return;
     }
     bool wantsNew = options.preferDownload || IsStale(file, options.freshFor);
@@ -133,18 +139,18 @@ Routine FetchAsset(FileRequest& request, CacheOptions options) {
 
     co_await DownloadAsset(request, options.saveToCache ? file : "", kind);
     if (request.loaded || keptFirst) co_return;
-    std::string reason = request.errorMessage;
+    Failure reason = request.errorMessage;
     co_await OpenKeptFile(request, file, kind);
     request.errorMessage = reason;
 }
 
 } // namespace
 
-Pending<FileRequest> CacheManager::LoadAsset(const std::string& address, const CacheOptions& options) {
+Pending<FileRequest> CacheManager::LoadAsset(const Address& address, const CacheOptions& options) {
     CacheManager& self = Instance() ? *Instance() : Object::Create("CacheManager").Add<CacheManager>();
     std::erase_if(self.loads, [](auto& entry) { return entry.second.expired(); });
     std::string key = fmt::format("{} {} {} {} {}\n{}", options.preferDownload, options.saveToCache,
-                                  options.freshFor.count(), int(options.kind), options.fixedCachePath, address);
+                                  options.freshFor.count(), int(options.kind), options.fixedCachePath, address.Key());
     auto load = self.loads[key].lock();
     bool isFirst = !load;
     if (isFirst) self.loads[key] = load = std::make_shared<Load>();
@@ -154,11 +160,11 @@ Pending<FileRequest> CacheManager::LoadAsset(const std::string& address, const C
     return pending;
 }
 
-Routine CacheManager::Serve(std::string key, std::weak_ptr<Load> load, std::string address, CacheOptions options) {
+Routine CacheManager::Serve(std::string key, std::weak_ptr<Load> load, Address address, CacheOptions options) {
     FileRequest request{.url = std::move(address)};
     co_await FetchAsset(request, std::move(options));
     request.error = !request.loaded;
-    if (request.loaded) request.errorMessage.clear();
+    if (request.loaded) request.errorMessage = {};
     loads.erase(key);
     if (auto wanted = load.lock())
         for (auto& asker : wanted->askers) asker.Give(request);

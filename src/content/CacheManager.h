@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Texture.h"
+#include "engine/net/Address.h"
 #include "engine/scene/Component.h"
 
 #include <chrono>
@@ -13,9 +14,9 @@ class SoundClip;
 
 /// The result for a file that was asked for.
 struct FileRequest {
-    std::string url;
+    Address url;
     bool loaded = false, error = false;
-    std::string errorMessage;
+    Failure errorMessage;
     /// The file's path on this device; empty when it was not saved.
     std::string cachedFilePath;
     /// The asset, by the ending of the file's name; empty for other kinds of file.
@@ -40,7 +41,7 @@ class CacheManager : public Component, public Singleton<CacheManager> {
 public:
     /// A local address is read where it is. Equal requests at the same time share one download, which ends when all
     /// have dropped their answer.
-    static Pending<FileRequest> LoadAsset(const std::string& address, const CacheOptions& options = {});
+    static Pending<FileRequest> LoadAsset(const Address& address, const CacheOptions& options = {});
 
     /// The folder, with its last "/".
     static std::string CacheDirectory();
@@ -51,7 +52,7 @@ public:
 
 private:
     struct Load;
-    Routine Serve(std::string key, std::weak_ptr<Load> load, std::string address, CacheOptions options);
+    Routine Serve(std::string key, std::weak_ptr<Load> load, Address address, CacheOptions options);
 
     std::map<std::string, std::weak_ptr<Load>> loads;
 };

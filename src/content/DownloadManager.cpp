@@ -80,7 +80,7 @@ void DownloadTask::CancelDownload() {
     if (unpacking) unpacking->Cancel();
 }
 
-DownloadTaskPtr DownloadManager::DownloadAndUnpack(std::string address, std::string_view destination,
+DownloadTaskPtr DownloadManager::DownloadAndUnpack(Address address, std::string_view destination,
                                                    std::string_view fallbackFileName, std::string_view unpackFolder) {
     auto task = std::make_shared<DownloadTask>();
     task->Url = std::move(address);
@@ -89,10 +89,10 @@ DownloadTaskPtr DownloadManager::DownloadAndUnpack(std::string address, std::str
     if (std::string folder = WithLastSlash(task->DestinationFile);
         folder == task->ZipDestination || !Path(task->DestinationFile).has_extension()) {
         task->destinationFolder = folder;
-        task->DestinationFile = folder + PackageName(task->Url, fallbackFileName);
+        task->DestinationFile = folder + PackageName(task->Url.Text(), fallbackFileName);
     }
-    if (task->Url.empty() || GetTaskForUrl(task->Url, false, true, false)) {
-        Log::Warning("[DownloadManager] Not queued, for it is empty or waits already: {}", WithoutSecrets(task->Url));
+    if (task->Url.Empty() || GetTaskForUrl(task->Url, false, true, false)) {
+        Log::Warning("[DownloadManager] Not queued, for it is empty or waits already: {}", task->Url.ForLog());
         return task;
     }
 
@@ -104,10 +104,10 @@ DownloadTaskPtr DownloadManager::DownloadAndUnpack(std::string address, std::str
     return task;
 }
 
-DownloadTaskPtr DownloadManager::GetTaskForUrl(std::string_view address, bool searchCurrent, bool searchQueue,
+DownloadTaskPtr DownloadManager::GetTaskForUrl(const Address& address, bool searchCurrent, bool searchQueue,
                                                bool searchAll) {
     DownloadManager* self = Instance();
-    if (!self || address.empty()) return nullptr;
+    if (!self || address.Empty()) return nullptr;
     if (searchCurrent && self->current && self->current->Url == address) return self->current;
     for (auto& task : self->queue)
         if (searchQueue && task->Url == address && !task->cancelled) return task;
@@ -132,7 +132,7 @@ Routine DownloadManager::Carry(DownloadTask& task) {
     if (!LiesWithContent(task.DestinationFile) ||
         (!task.destinationFolder.empty() && !MayBeEmptied(task.destinationFolder)) ||
         (!task.ZipDestination.empty() && !LiesWithContent(task.ZipDestination)))
-        co_return Fail(task, "The package may not be put there");
+        co_return Fail(task, {Failure::Kind::OutsideFolder, "The package may not be put there"});
 
     // The package waits on the disk on which it will lie, under a name by which the next start finds and removes it if
     // the program is killed.
@@ -140,7 +140,7 @@ Routine DownloadManager::Carry(DownloadTask& task) {
     try {
         staging = OwnStagedFolder(ContentFolderOf(task.DestinationFile));
     } catch (const std::filesystem::filesystem_error& error) {
-        co_return Fail(task, error.code().message());
+        co_return Fail(task, Failure::OfSystem(error.code().value()));
     }
     Path file = staging->Folder() / "package";
     co_await Download(task, file);
@@ -164,7 +164,7 @@ Routine DownloadManager::Carry(DownloadTask& task) {
 
     if (!whole && task.cancelled) {
         bool wasUnpacking = std::exchange(task.State, Canceled) == Unpacking;
-        task.ErrorMessage.clear();
+        task.ErrorMessage = {};
         if (wasUnpacking) task.UnpackFailed(task, {});
     } else if (!whole || !tidied) {
         Fail(task, whole ? tidied.error : task.ErrorMessage);
@@ -175,8 +175,7 @@ Routine DownloadManager::Carry(DownloadTask& task) {
 }
 
 Routine DownloadManager::Download(DownloadTask& task, Path file) {
-    auto answer =
-        Http::SendForProgram({.address = task.Url, .intoFile = file, .onProgress = [&task](int64_t done, int64_t all) {
+    auto answer = Http::Send({.address = task.Url, .intoFile = file, .onProgress = [&task](int64_t done, int64_t all) {
                                   if (all > 0) task.DownloadProgress(task, float(double(done) / double(all)));
                               }});
     co_await Until([&] { return answer.Ready() || task.cancelled; });
@@ -190,9 +189,9 @@ Routine DownloadManager::Unpack(DownloadTask& task, Path file) {
     ZipExtractOptions options;
     options.ReplaceTarget =
         !task.destinationFolder.empty() && IsPathAllowed(task.ZipDestination, task.destinationFolder);
-    options.BeforeMovingIn = [file, address = WithoutSecrets(task.Url)](const Path& unpacked) {
+    options.BeforeMovingIn = [file, address = task.Url.ForLog()](const Path& unpacked) {
         Json marker{{"address", address}, {"size", std::filesystem::file_size(file)}, {"time", std::time(nullptr)}};
-        std::string error;
+        Failure error;
         if (!WriteFile(unpacked / packageMarker, WriteJson(marker), &error))
             throw ZipException(ZipErrorKind::Io, error);
     };
@@ -206,10 +205,10 @@ Routine DownloadManager::Unpack(DownloadTask& task, Path file) {
     if (std::exchange(task.unpacking, nullptr)->State == ZipState::Finished) task.State = DownloadState::Unpacked;
 }
 
-void DownloadManager::Fail(DownloadTask& task, std::string reason) {
+void DownloadManager::Fail(DownloadTask& task, Failure reason) {
     bool wasUnpacking = std::exchange(task.State, DownloadState::Failed) >= DownloadState::Unpacking;
     task.ErrorMessage = reason;
-    Log::Info("[DownloadManager] {}: {}", WithoutSecrets(task.Url), reason);
+    Log::Info("[DownloadManager] {}: {}", task.Url.ForLog(), reason);
     (wasUnpacking ? task.UnpackFailed : task.DownloadFailed)(task, reason);
 }
 

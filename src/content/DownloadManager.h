@@ -2,6 +2,7 @@
 
 #include "content/ZipManager.h"
 #include "engine/base/Event.h"
+#include "engine/net/Address.h"
 
 namespace lumora {
 
@@ -11,18 +12,19 @@ enum class DownloadState { None, Queued, Downloading, Downloaded, Unpacking, Unp
 /// thread.
 class DownloadTask {
 public:
-    std::string Url, DestinationFile;
+    Address Url;
+    std::string DestinationFile;
     /// The folder to unpack into; empty: the package is not unpacked.
     std::string ZipDestination;
     DownloadState State = DownloadState::None;
-    std::string ErrorMessage;
+    Failure ErrorMessage;
     bool DeleteAfterUnpack = false;
 
     Event<DownloadTask&> DownloadComplete, UnpackComplete;
     /// The fraction that is done, from 0 to 1.
     Event<DownloadTask&, float> DownloadProgress, UnpackProgress;
-    /// A cancelled download does not raise this; a cancelled unpacking fails with an empty text.
-    Event<DownloadTask&, const std::string&> DownloadFailed, UnpackFailed;
+    /// A cancelled download does not raise this; a cancelled unpacking fails without a reason.
+    Event<DownloadTask&, const Failure&> DownloadFailed, UnpackFailed;
 
     /// The state becomes `Canceled` only when the work has really ended.
     void CancelDownload();
@@ -46,11 +48,10 @@ public:
     /// `destination` is the package's file, or a folder for it whose old contents go. Both it and `unpackFolder` lie
     /// within the program's own folders. Nothing happens before the next frame, so there is time to listen to the task.
     /// A task that is refused, because it has no address or waits already, keeps the state `None`.
-    static DownloadTaskPtr DownloadAndUnpack(std::string address, std::string_view destination,
+    static DownloadTaskPtr DownloadAndUnpack(Address address, std::string_view destination,
                                              std::string_view fallbackFileName, std::string_view unpackFolder);
     /// The first task with exactly this address, among the running one, those that wait, or all of this run.
-    static DownloadTaskPtr GetTaskForUrl(std::string_view address, bool searchCurrent, bool searchQueue,
-                                         bool searchAll);
+    static DownloadTaskPtr GetTaskForUrl(const Address& address, bool searchCurrent, bool searchQueue, bool searchAll);
 
     void Awake() override { Claim(*this); }
 
@@ -59,7 +60,7 @@ private:
     Routine Carry(DownloadTask& task);
     Routine Download(DownloadTask& task, Path file);
     Routine Unpack(DownloadTask& task, Path file);
-    static void Fail(DownloadTask& task, std::string reason);
+    static void Fail(DownloadTask& task, Failure reason);
 
     std::vector<DownloadTaskPtr> tasks;
     std::deque<DownloadTaskPtr> queue;

@@ -51,7 +51,8 @@ Routine InternetManager::Watch() {
             Set(!lastRoute.empty());
         } else if (changed || (!internetAccessible && Time::Real() - lastAsked >= serverInterval)) {
             lastAsked = Time::Real();
-            Set((co_await Http::SendForProgram({.address = server, .method = "HEAD", .timeout = serverTimeout}))
+            Set((co_await Http::Send(
+                     {.address = Address::OfProgram(server), .method = "HEAD", .timeout = serverTimeout}))
                     .status != 0);
         }
     }

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/LocalFile.h"
 #include "engine/scene/Object.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
@@ -52,6 +53,14 @@ public:
         folders = std::move(given);
     }
 
+    /// The file behind a path, as browsers write it; empty for none.
+    Path FileAt(const std::string& path) {
+        std::unique_lock lock(mutex);
+        std::vector<std::string> served = folders;
+        lock.unlock();
+        return Find(UnescapeUrl(path.substr(0, path.find_first_of("?#"))), served);
+    }
+
     int port = -1;
 
 private:
@@ -77,7 +86,7 @@ private:
         if (name.empty() || name.ends_with('/')) name += "index.html";
         for (auto& folder : served) {
             std::error_code problem;
-            Path file = FindLocalFile("file://" + folder + Replace(name, "%", "%25"));
+            Path file = FindLocalFile(folder + Replace(name, "%", "%25"));
             if (is_regular_file(file, problem) && IsPathAllowed(file.string(), folder)) return file;
         }
         return {};
@@ -169,6 +178,14 @@ std::string SimpleTcpServer::GetLocalUrl(std::string_view path) {
 
 bool SimpleTcpServer::IsOwnAddress(std::string_view address) {
     return Instance() && address.starts_with(Instance()->base);
+}
+
+Failure SimpleTcpServer::WhyNotShown(std::string_view address) {
+    if (!IsOwnAddress(address)) return {};
+    Path file = Instance()->listener->FileAt(std::string(address.substr(Instance()->base.size())));
+    if (file.empty()) return {Failure::Kind::Missing};
+    if (!std::ifstream(file)) return {Failure::Kind::NotAllowed};
+    return {Failure::Kind::UnknownKind, "files of this kind are not shown"};
 }
 
 std::string SimpleTcpServer::WithoutToken(std::string_view address) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Failure.h"
 #include "engine/scene/Component.h"
 
 #include <memory>
@@ -15,6 +16,9 @@ public:
     static std::string GetLocalUrl(std::string_view path);
     /// Whether the address is one of this server's.
     static bool IsOwnAddress(std::string_view address);
+    /// Why the browser shows nothing of an address of this server, as the tour's author is told; empty for any other
+    /// address.
+    static Failure WhyNotShown(std::string_view address);
     /// The address without its token: for logs, reports and other devices.
     static std::string WithoutToken(std::string_view address);
     /// The path in the folder behind an address of this server; other addresses are returned as they are.

@@ -19,9 +19,13 @@ static std::string NameInTour(std::string_view address) {
 }
 
 void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason) {
+    if (!InternetManager::IsOutOfReach(address)) EventManager::onAuthorError(LeftOut(kind, id, address, reason));
+}
+
+void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, const Failure& failure) {
+    if (failure != Failure::Kind::ServerUnknown) return TellAuthor(kind, id, address, failure.ForLog());
     if (InternetManager::IsOutOfReach(address)) return;
-    std::string mistake = LeftOut(kind, id, address, reason);
-    if (!reason.starts_with(unknownServer)) return EventManager::onAuthorError(mistake);
+    std::string mistake = LeftOut(kind, id, address, failure.ForLog());
     // Where the first of all names is unknown too, the network is at fault.
     auto first = std::make_shared<Pending<std::string>>(LookUpHost("a.root-servers.net"));
     first->Then([first, mistake](const std::string& found) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Failure.h"
+
 #include <string>
 #include <string_view>
 
@@ -8,9 +10,8 @@ namespace lumora {
 /// Tells the author of the open tour that a part of it is left out, and why. The report, the author's log and the debug
 /// panel add the place. `kind` is what authors call the part, such as "video"; its id and its file's address may be
 /// empty. Where only the internet is missing, or every name on it, nothing is said.
+void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, const Failure& failure);
 void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason);
-/// The reason for a file whose address FullUrl has refused.
-constexpr std::string_view outsideOfTour = "it lies outside the tour's folder";
 /// The sentence that TellAuthor says.
 std::string LeftOut(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason);
 

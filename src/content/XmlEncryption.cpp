@@ -35,12 +35,11 @@ std::optional<std::string> Decipher(std::string cipherText) {
 
 } // namespace
 
-std::string XmlEncryption::ProcessXmlString(std::string text, std::string_view fileName, Kind kind,
-                                            std::string* reason) {
+std::string XmlEncryption::ProcessXmlString(std::string text, std::string_view fileName, Kind kind, Failure* reason) {
     const AppSettings& settings = Customization::Get().appSettings;
-    auto refuse = [&](const char* why) {
-        Log::Error("[XmlEncryption] {}: {}", WithoutSecrets(fileName), why);
-        if (reason) *reason = why;
+    auto refuse = [&](Failure::Kind why) {
+        Log::Error("[XmlEncryption] {}: {}", WithoutSecrets(fileName), Failure{why});
+        if (reason) *reason = {why};
         return std::string();
     };
 
@@ -50,14 +49,14 @@ std::string XmlEncryption::ProcessXmlString(std::string text, std::string_view f
     if (!cipherText && (wrapper || !MayBeWrapper(text) || !field.Find(text))) {
         bool allowed = IsWebAddress(fileName) ? settings.allowUnencryptedOnline : settings.allowUnencryptedStorage;
         if (kind == Kind::Skin || !settings.useEncryption || allowed) return text;
-        return refuse("This app opens only encrypted tours.");
+        return refuse(Failure::Kind::OnlyEncrypted);
     }
     if (!settings.useEncryption) {
         Log::Info("[XmlEncryption] {} is encrypted, and this edition has no encryption", WithoutSecrets(fileName));
         return text;
     }
     auto plain = cipherText ? Decipher(std::move(*cipherText)) : std::nullopt;
-    return plain ? std::move(*plain) : refuse("It is encrypted for another app, or it is damaged.");
+    return plain ? std::move(*plain) : refuse(Failure::Kind::OtherKey);
 }
 
 std::optional<std::string> XmlEncryption::TitleOf(std::string_view text) {

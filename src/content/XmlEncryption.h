@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Failure.h"
+
 #include <optional>
 #include <string>
 #include <string_view>
@@ -12,10 +14,10 @@ public:
     enum class Kind { Tour, Skin };
 
     /// The plain XML. Plain text is returned as it is, and so is an enciphered one where the edition has no encryption.
-    /// Empty, with an error in the log and a sentence in `reason`, when it can't be opened, and for a plain tour where
+    /// Empty, with an error in the log and the `reason`, when it can't be opened, and for a plain tour where
     /// the edition allows none.
     static std::string ProcessXmlString(std::string text, std::string_view fileName, Kind kind = Kind::Tour,
-                                        std::string* reason = nullptr);
+                                        Failure* reason = nullptr);
     /// The title outside the cipher, which needs no key; none for plain text.
     static std::optional<std::string> TitleOf(std::string_view text);
     /// Quick, and false for nearly all plain text.

@@ -16,7 +16,7 @@ ZipJob JobFor(std::string_view zipFile) {
     return job;
 }
 
-void FailJob(ZipInfo& job, ZipErrorKind kind, std::string reason) {
+void FailJob(ZipInfo& job, ZipErrorKind kind, Failure reason) {
     job.State = ZipState::Error;
     job.ErrorKind = kind;
     job.ErrorMessage = std::move(reason);
@@ -46,7 +46,7 @@ ZipJob ZipManager::DecompressZipFile(std::string_view zipFile, std::string_view 
         if (target.empty()) throw ZipException(ZipErrorKind::Io, "Error creating destination folder");
         double megabytes = std::ceil(double(archive.UnpackedSize()) / 1048576);
         if (!hasSpace(int64_t(std::min(megabytes, double(INT32_MAX)))))
-            throw ZipException(ZipErrorKind::Io, "Not enough storage space");
+            throw ZipException(ZipErrorKind::NoRoom, "Not enough storage space");
         auto tell = [&](uint64_t done, uint64_t all) { fraction = float(double(done) / double(all)); };
         return ZipArchiveService::ExtractAll(archive, target, options, tell, stop).FilesWritten;
     };
@@ -66,7 +66,8 @@ ZipJob ZipManager::CompressFolder(std::string_view sourceFolder, std::string_vie
         return nullptr;
     }
     if (!password.empty()) {
-        FailJob(*job, ZipErrorKind::EncryptedNotSupported, "Password protection is not supported");
+        FailJob(*job, ZipErrorKind::EncryptedNotSupported,
+                {Failure::Kind::Password, "Password protection is not supported"});
         return job;
     }
     Queue(

@@ -15,7 +15,7 @@ struct ZipInfo {
     ZipState State = ZipState::None;
     std::string ZipFilePath;
     int TotalFiles = 0;
-    std::string ErrorMessage;
+    Failure ErrorMessage;
     ZipErrorKind ErrorKind = ZipErrorKind::None;
 
     /// Stops the job at the next block, with an error of the kind `Cancelled`, unless it is done by then.

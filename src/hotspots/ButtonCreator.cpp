@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "hotspots/opened/ElementButton.h"
+#include "scripts/ElementControl.h"
 
 #include <nlohmann/json.hpp>
 
@@ -22,13 +23,14 @@ std::vector<std::string> ButtonBlocks(std::string_view description) {
 
 bool IsButtonType(std::string_view type) { return type == "playaudio" || type == "showimage"; }
 
-std::vector<QuestionButton> ReadButtons(std::string_view description) {
+/// `owner` is the hotspot whose description it is, for its author.
+std::vector<QuestionButton> ReadButtons(std::string_view description, const std::string& owner) {
     auto blocks = ButtonBlocks(description);
     if (blocks.empty()) return {};
     std::string error;
     auto block = ParseJson(ReplaceNewlinesInQuotes(blocks.back()), &error);
     const Json* listed = block ? FindMember(*block, "buttons") : nullptr;
-    if (!listed) TellAuthor("list of buttons in a text", {}, {}, error);
+    if (!listed) TellAuthor("list of buttons in the text", owner, {}, error);
 
     std::vector<QuestionButton> buttons;
     for (const char* key : {"button0", "button1", "button2"}) {
@@ -40,8 +42,11 @@ std::vector<QuestionButton> ReadButtons(std::string_view description) {
         Fill(*values, "type", button.type);
         Fill(*values, "id", button.id);
         if (button.startname.empty() || !IsButtonType(button.type))
-            TellAuthor("button", key, {}, "it needs a \"startname\", and the \"type\" playaudio or showimage");
+            TellAuthor("button", owner + "|" + key, {},
+                       "it needs a \"startname\", and the \"type\" playaudio or showimage");
     }
+    if (listed && buttons.empty())
+        TellAuthor("list of buttons in the text", owner, {}, "they are named button0, button1 and button2");
     return buttons;
 }
 
@@ -57,7 +62,10 @@ void ButtonCreator::Init(const std::vector<QuestionButton>& questionButtons) {
     holder.SetActive(!holder.Children().empty());
 }
 
-void ButtonCreator::Init(std::string_view description) { Init(ReadButtons(description)); }
+void ButtonCreator::Init(std::string_view description) {
+    auto* hotspot = GetObject().GetAbove<ElementControl>(true);
+    Init(ReadButtons(description, hotspot ? hotspot->Name() : std::string()));
+}
 
 std::string ButtonCreator::WithoutButtons(std::string description) {
     for (auto& block : ButtonBlocks(description)) description = Replace(std::move(description), block, "");

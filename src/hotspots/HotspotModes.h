@@ -11,6 +11,16 @@
 
 namespace lumora {
 
+/// What the next click on a mark does while its medium is open.
+enum class NextClick {
+    /// It asks for the medium again: one that covers the mark has its own way to close.
+    Opens,
+    Ends,
+    /// The medium stands on the mark's panel, and the click closes that. An area has no panel, and opens its medium
+    /// alone.
+    ClosesPanel
+};
+
 /// All that differs from one mode to the next.
 struct HotspotModeRow {
     /// The value of "x_mode" in a tour's records.
@@ -32,6 +42,9 @@ struct HotspotModeRow {
     /// object lives, and is closed by destroying it. The opener raises `EventManager::onMediaShown` when the medium has
     /// come, or has failed. Without an opener, a click shows the hotspot's title and description.
     std::function<Object*(HotspotVR& owner, MediaRequest request)> open = {};
+    NextClick nextClick = NextClick::Opens;
+    /// In the hotspot's state, an open medium goes by its address, and not by the name of its object.
+    bool toldByAddress = false;
 };
 
 /// What a click on a hotspot does. There is one object for each mode, and modes are compared by their addresses.
@@ -71,7 +84,8 @@ inline HotspotMode image{{.name = "image",
                           .report = "image",
                           .files = FileKinds::imageFormats,
                           .medium = "Image",
-                          .open = MediaHandler::OpenImage}};
+                          .open = MediaHandler::OpenImage,
+                          .nextClick = NextClick::ClosesPanel}};
 inline HotspotMode pdf{{.name = "pdf",
                         .sign = {false, Look::Icon::document},
                         .report = "pdf",
@@ -89,10 +103,15 @@ inline HotspotMode audio{{.name = "audio",
                           .report = "audio",
                           .files = FileKinds::audioFormats,
                           .medium = "Audio",
-                          .open = MediaHandler::OpenAudio}};
+                          .open = MediaHandler::OpenAudio,
+                          .nextClick = NextClick::Ends}};
 /// `MediaHandler` plugs its opener in where the edition allows web pages.
-inline HotspotMode url{
-    {.name = "url", .sign = {false, Look::Icon::webPage}, .takesDefaultLook = true, .report = "page", .medium = "Web"}};
+inline HotspotMode url{{.name = "url",
+                        .sign = {false, Look::Icon::webPage},
+                        .takesDefaultLook = true,
+                        .report = "page",
+                        .medium = "Web",
+                        .toldByAddress = true}};
 
 } // namespace HotspotModes
 

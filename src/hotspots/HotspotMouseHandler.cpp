@@ -27,7 +27,7 @@ void HotspotMouseHandler::OnPointerExit(PointerEvent& event) {
 }
 
 void HotspotMouseHandler::OnPointerClick(PointerEvent& event) {
-    if (event.button == MouseButton::Left && !HasTurnedView(event)) OnClicked();
+    if (event.button == MouseButton::Left && !event.second && !HasTurnedView(event)) OnClicked();
 }
 
 void HotspotMouseHandler::OnSelect() {

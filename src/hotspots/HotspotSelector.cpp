@@ -36,7 +36,9 @@ HotspotTemplate AreaTemplate(const HotspotMode* mode) {
         auto& area = Object::Create("Visual", hotspot.GetObject()).Add<PolygonHandler>();
         area.onHoverChanged.Add(hotspot,
                                 [&hotspot](bool on) { on ? hotspot.MyPointerEnter() : hotspot.MyPointerLeave(); });
-        area.OnClicked.Add(hotspot, [&hotspot] { hotspot.MyClick(); });
+        area.OnClicked.Add(hotspot, [&hotspot, &area] {
+            if (!area.Cause().second) hotspot.MyClick();
+        });
         return hotspot;
     };
 }

@@ -141,7 +141,7 @@ void HotspotVR::ReadMarkers() {
         return ContainsIgnoringCase(hotspotId, marker) || ContainsIgnoringCase(hotspotSkinId, marker);
     };
     hoverOnly = inAnyCase("_hover");
-    bool leadsNowhere = x_mode == &HotspotModes::none && x_url.empty() && targetDesc.empty() && vrScriptOnClick.empty();
+    leadsNowhere = x_mode == &HotspotModes::none && x_url.empty() && targetDesc.empty() && vrScriptOnClick.empty();
     noClickAction = inAnyCase("_nohover") || (area && leadsNowhere);
     bool sounds = area && x_mode == &HotspotModes::audio;
     audioPlayOnHoverOnce = sounds && ContainsIgnoringCase(hotspotId, "_hoveronce");
@@ -241,7 +241,7 @@ void HotspotVR::SetVisited(bool visited, bool failed) {
 }
 
 void HotspotVR::SetPlaying(bool playing) {
-    for (HotspotVR* eye : {this, Twin()}) {
+    for (HotspotVR* eye : {this, Twin(), copy.Get()}) {
         if (!eye) continue;
         eye->isPlaying = playing;
         if (eye->mark) eye->mark->SetIcon(playing ? Look::Icon::pause : x_mode->sign.icon);
@@ -332,16 +332,42 @@ void HotspotVR::Mirror(std::string_view method) const {
     GuidedSession::Get().SendClick("Hotspot" + TourLists::currentMenu, GetObject(), "HotspotVR", method);
 }
 
+void HotspotVR::AppearsAlsoAs(HotspotVR& other) {
+    other.original = *this;
+    copy = other;
+    if (isPlaying) other.SetPlaying(true);
+}
+
+/// A picture stands beside its mark, and a sound is stopped there: neither can end with the description.
+bool HotspotVR::ActsAtItsMark() const { return original && x_mode->nextClick != NextClick::Opens; }
+
+bool HotspotVR::ActAtMark() {
+    if (original->isOpen) {
+        original->Close();
+        return true;
+    }
+    Object* visual = original->GetObject().Child("Visual");
+    bool seen = visual && visual->ActiveInScene();
+    return original->OpenMedia(seen || !parentHotspot ? *original : *parentHotspot);
+}
+
 bool HotspotVR::Act() {
     using namespace HotspotModes;
-    if (!x_mode->medium.empty()) return OpenMedia();
+    if (ActsAtItsMark()) return ActAtMark();
+    if (!x_mode->medium.empty()) return OpenMedia(*this);
     if (x_mode == &question) return Quiz::Get().OpenQuestion(GetObject());
     if (x_mode == &node) OpenNode();
-    if (x_mode == &xml) Navigator::Get().StartTour(x_url, TourType::Storage, false);
-    if (auto* link = Get<ExternalTour>(); link && x_mode == &tour) link->Follow(x_url, x_targetnode);
+    if (x_mode == &xml) OpenTour(TourState::Named(x_url), {});
+    if (auto* link = Get<ExternalTour>(); link && x_mode == &tour) link->Follow(TourState::Named(x_url), x_targetnode);
     if (x_mode == &menu) Navigator::Get().ShowTourDialog();
     if (x_mode == &command && elementControl) elementControl->ExecuteCommands(hotspotId, x_url);
     return true;
+}
+
+void HotspotVR::OpenTour(const Address& address, const std::string& node) const {
+    Navigator::Get().OpenLinkedTour(address, node, [id = hotspotId, url = hotspotDict["url"]](const Failure& why) {
+        TellAuthor("tour behind", id, url, why);
+    });
 }
 
 void HotspotVR::OpenNode() {
@@ -349,26 +375,27 @@ void HotspotVR::OpenNode() {
     Navigator::Get().OpenPanorama(x_targetnode, targetNodePan);
 }
 
-bool HotspotVR::OpenMedia() {
+bool HotspotVR::OpenMedia(HotspotVR& beside) {
     if (!x_mode->open) return false;
     if (const std::string& named = hotspotDict["url"]; x_url.empty() && !named.empty()) {
-        TellAuthor(x_mode->report, hotspotId, named, outsideOfTour);
+        TellAuthor(x_mode->report, hotspotId, named, Failure{Failure::Kind::OutsideFolder});
         return false;
     }
-    if (media && x_mode == &HotspotModes::audio) {
+    if (media && x_mode->nextClick == NextClick::Ends) {
         media->Destroy();
         return true;
     }
+    MediaRequest request = MediaRequest::Of(*this);
+    request.mark = beside;
     // A medium that is open already stays, and its opener may refuse a second one.
-    if (Object* opened = x_mode->open(*this, MediaRequest::Of(*this))) media = opened;
-    // A point's picture stands on its panel, which the next click closes.
-    isOpen = media && x_mode == &HotspotModes::image && hotspotType != HotspotType::Poly;
+    if (Object* opened = x_mode->open(*this, request)) media = opened;
+    isOpen = media && x_mode->nextClick == NextClick::ClosesPanel && hotspotType != HotspotType::Poly;
     UpdateMark();
     return true;
 }
 
 void HotspotVR::OpenDescription(const HotspotVR& about, bool cannotOpen) {
-    if (!description) description = DescriptionHandler::Create(*this);
+    if (!description) description = DescriptionHandler::Create(*this, *this);
     isOpen = true;
     description->Show(about, cannotOpen);
     UpdateMark();
@@ -410,8 +437,8 @@ bool HotspotVR::Click() {
 // State.
 
 std::string HotspotVR::OpenMediaName() const {
-    if (x_mode == &HotspotModes::url) return media ? x_url : "";
-    return media && !isOpen ? media->Name() : "";
+    if (!media || isOpen) return {};
+    return x_mode->toldByAddress ? x_url : media->Name();
 }
 
 std::string HotspotVR::GetState() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/net/Address.h"
 #include "engine/scene/Object.h"
 #include "foundation/values/Record.h"
 #include "hotspots/HotspotModes.h"
@@ -43,6 +44,8 @@ public:
     Ref<ElementControl> elementControl;
     /// The hotspot in whose description this one stands.
     Ref<HotspotVR> parentHotspot;
+    /// Makes the other hotspot, in a description, a copy of this one.
+    void AppearsAlsoAs(HotspotVR& other);
 
     /// Reads the rest from `hotspotDict`. Call this once, when everything above is filled in.
     void Init();
@@ -56,6 +59,8 @@ public:
     bool HasMarker(std::string_view marker) const;
     /// A click opens nothing: the hotspot's content shows while a pointer is on it.
     bool OnlyHovers() const { return hoverOnly; }
+    /// Whether a click does anything.
+    bool AnswersClicks() const { return !hoverOnly && !leadsNowhere; }
     /// The texts as viewers read them: translated, with placeholders filled in.
     std::string Title() const { return ReadableTitle(targetTitle); }
     static std::string ReadableTitle(const std::string& authored);
@@ -66,6 +71,8 @@ public:
     void MyPointerLeave();
     /// Also called by scripts, by the hotspot's own timer, and for a click on another device.
     void MyClick();
+    /// Leaves for another tour, if that can be opened; at this node of it, unless it is empty.
+    void OpenTour(const Address& address, const std::string& node) const;
     /// Runs a script of the hotspot, with the placeholders in it filled in.
     void RunScript(const std::string& script);
 
@@ -110,11 +117,13 @@ private:
 
     /// Whether the next click only closes the hotspot.
     bool OnlyCloses() const;
+    bool ActsAtItsMark() const;
     void Mirror(std::string_view method) const;
     /// Does what a click leads to; false when nothing can open it.
     bool Act();
+    bool ActAtMark();
     void OpenNode();
-    bool OpenMedia();
+    bool OpenMedia(HotspotVR& beside);
     void OpenDescription(const HotspotVR& about, bool cannotOpen);
     void ReportClick() const;
     std::string OpenMediaName() const;
@@ -123,12 +132,14 @@ private:
     /// Shows the name of a hotspot without a mark.
     Ref<Label> titleAtPointer;
     Ref<DescriptionHandler> description;
+    /// The hotspot of which this one is a copy, and the copy that shows now.
+    Ref<HotspotVR> original, copy;
     Ref<Object> media;
     bool initialized = false, isOpen = false, isHovered = false, isEntered = false, showsMessage = false;
     bool isPlaying = false;
     bool alwaysShowTitle = false, alwaysHideTitle = false;
     /// `hoverOnly`: a click only runs the script. `noClickAction`: looking at the hotspot does not click it.
-    bool hoverOnly = false, noClickAction = false;
+    bool hoverOnly = false, noClickAction = false, leadsNowhere = false;
     bool audioPlayOnHover = false, audioPlayOnHoverOnce = false;
     std::optional<double> lastClick;
     RoutineHandle messageTime;

@@ -116,15 +116,15 @@ std::optional<size_t> AnimImagePlayer::BytesToRetain() const {
 // Loading.
 
 Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
-    auto file = request.preloaded ? request.preloaded : service.files.Take(request.address).value_or(nullptr);
+    auto file = request.preloaded ? request.preloaded : service.files.Take(request.address.Key()).value_or(nullptr);
     if (!file) {
         HttpResponse response = co_await Http::Get(request.address);
-        if (!response.Ok()) error = request.address.empty() ? "it lies outside the tour's folder" : response.error;
+        if (!response.Ok()) error = request.address ? response.error : Failure{Failure::Kind::OutsideFolder};
         file = std::make_shared<const std::string>(std::move(response.body));
     }
     if (!Failed()) {
-        if (!request.preloaded && IsWebAddress(request.address) && file->size() <= kByteCacheMaxFileBytes)
-            service.files.Admit(request.address, file, file->size());
+        if (!request.preloaded && request.address.OnWeb() && file->size() <= kByteCacheMaxFileBytes)
+            service.files.Admit(request.address.Key(), file, file->size());
         std::optional<DecodingRoom> room(*file);
         co_await Until([&room] { return room->TryEnter(); });
         auto decoded = co_await Workers::Run([=](std::stop_token stop) { return Decode(file, request.animate, stop); });
@@ -139,8 +139,8 @@ Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
             co_await (animated ? DecodeAll(std::move(decoded->animation)) : Upload(std::move(decoded->levels)));
         }
     }
-    if (frames.empty() && !Failed()) error = "the picture is damaged or cut off";
-    if (Failed()) Log::Info("[AnimImageService] {}: {}", WithoutSecrets(request.address.substr(0, 300)), error);
+    if (frames.empty() && !Failed()) error = {Failure::Kind::Damaged, "a picture"};
+    if (Failed()) Log::Info("[AnimImageService] {}: {}", request.address.ForLog().substr(0, 300), error);
     timeline.complete = true;
 }
 

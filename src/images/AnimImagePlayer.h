@@ -22,7 +22,7 @@ public:
     bool Publish();
     bool isBusy = false;
 
-    bool Failed() const { return !error.empty(); }
+    bool Failed() const { return bool(error); }
     /// Empty for a picture that is not to be kept.
     std::optional<size_t> BytesToRetain() const;
     /// Call this when the picture's tour ends: from then on it is kept only by its present holders.
@@ -60,7 +60,7 @@ private:
     std::vector<TexturePtr> frames;
     std::shared_ptr<SvgPicture> svg;
     glm::vec2 size{0};
-    std::string error;
+    Failure error;
     AnimTimeline timeline;
     AnimFrameScheduler sharedCursor;
     std::optional<int> streamedFrame;

@@ -18,7 +18,7 @@ void AnimImageService::Awake() {
 
 AnimImageHandle AnimImageService::Load(ImageRequest request, std::function<void(const ImageResult&)> onFrame) {
     AnimImageService& service = Instance() ? *Instance() : Object::Create("AnimImageService").Add<AnimImageService>();
-    std::string key = request.address + (request.animate ? "" : "|still");
+    std::string key = request.address.Key() + (request.animate ? "" : "|still");
     Player& known = service.players[key];
     if (!known) known = service.idle.Take(key).value_or(nullptr);
     if (!known || known->Failed()) known = std::make_shared<AnimImagePlayer>(service, request);

@@ -3,6 +3,7 @@
 #include "LUMO-Image-Core/AnimLruBudget.h"
 #include "engine/base/Event.h"
 #include "engine/graphics/Texture.h"
+#include "engine/net/Address.h"
 #include "engine/scene/Component.h"
 
 #include <functional>
@@ -16,8 +17,8 @@ class AnimImagePlayer;
 class SvgPicture;
 
 struct ImageRequest {
-    /// The complete address, as it is fetched. Requests with the same address share one picture.
-    std::string address;
+    /// Requests with the same address share one picture.
+    Address address;
     /// The file itself, if the caller has it: then the address is only its name.
     std::shared_ptr<const std::string> preloaded;
     /// Off: only the first frame of an animation is shown.
@@ -40,7 +41,7 @@ struct ImageResult {
     bool needsLightGround = false;
     bool isAnimated = false;
     int frameIndex = 0;
-    std::string error;
+    Failure error;
 
     explicit operator bool() const { return texture != nullptr; }
 };

@@ -37,12 +37,12 @@ static void ShowWithin(Object& holder, ImageRequest request, std::function<void(
 void LoadImage::Start() {
     bool isAddress = fileName.find("://") != fileName.npos;
     if (!fileName.empty())
-        Show(isAddress ? FullUrl(fileName, {}) : "file://" + Customization::Get().File(fileName).string());
+        Show(Address::OfProgram(isAddress ? fileName : "file://" + Customization::Get().File(fileName).string()));
 }
 
-void LoadImage::LoadImageNow(const std::string& address) { Show(FullUrl(address, TourState::loadingXmlPath)); }
+void LoadImage::LoadImageNow(const std::string& address) { Show(TourState::Named(address)); }
 
-void LoadImage::Show(std::string address) {
+void LoadImage::Show(Address address) {
     ShowWithin(GetObject(), {std::move(address)}, [self = Ref(this)](const ImageResult& image) {
         if (self) self->onLoaded(image);
     });
@@ -53,8 +53,8 @@ Path LoadTexture::CopyFile() const {
            ("image-" + RemoveInvalidFileNameChars(imageId));
 }
 
-std::string LoadTexture::DefaultAddress() const {
-    return "file://" + Customization::Get().File(defaultTexture).string();
+Address LoadTexture::DefaultAddress() const {
+    return Address::OfProgram("file://" + Customization::Get().File(defaultTexture).string());
 }
 
 void LoadTexture::OnEnable() {
@@ -108,7 +108,7 @@ void LoadTexture::Load() {
 }
 
 Routine LoadTexture::Fetch(std::string address, int version) {
-    HttpResponse response = co_await Http::Get(address);
+    HttpResponse response = co_await Http::Get(Address::OfProgram(address));
     auto file = std::make_shared<const std::string>(std::move(response.body));
     auto kept =
         co_await Workers::Run([file, copy = CopyFile(), came = response.Ok(), keep = useCache](std::stop_token) {
@@ -122,7 +122,7 @@ Routine LoadTexture::Fetch(std::string address, int version) {
         KeyValueStore::Get().SetText("ImageUrl-" + imageId, address);
         KeyValueStore::Get().SetInteger("ImageVersion-" + imageId, version);
     }
-    Show({fmt::format("{}#{}", address, version), file});
+    Show({Address::OfProgram(fmt::format("{}#{}", address, version)), file});
 }
 
 void TextFormatter::OnEnable() {

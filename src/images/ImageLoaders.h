@@ -21,7 +21,7 @@ public:
 
 protected:
     /// The address must be complete.
-    void Show(std::string address);
+    void Show(Address address);
 };
 
 /// A picture that a server announces with a version. A copy is kept on the device. It is shown until the server names
@@ -46,8 +46,8 @@ public:
 private:
     void Load();
     Path CopyFile() const;
-    std::string DefaultAddress() const;
-    void ShowCopy() { Show({"file://" + CopyFile().string()}); }
+    Address DefaultAddress() const;
+    void ShowCopy() { Show({Address::OfProgram("file://" + CopyFile().string())}); }
     void Show(ImageRequest request);
     void FadeIn();
     Routine Fetch(std::string address, int version);

@@ -126,14 +126,14 @@ bool CardFace::CloseQuestion() {
     return true;
 }
 
-Routine CardFace::LoadPicture(Picture& picture, std::string address, bool fetchAnew) {
-    if (IsWebAddress(address)) {
+Routine CardFace::LoadPicture(Picture& picture, Address address, bool fetchAnew) {
+    if (address.OnWeb()) {
         CacheOptions options{.preferDownload = fetchAnew, .kind = CacheOptions::Kind::PlainFile};
         FileRequest kept = co_await CacheManager::LoadAsset(address, options);
         if (!kept.loaded) co_return;
-        address = "file://" + kept.cachedFilePath;
+        address = Address::OfProgram("file://" + kept.cachedFilePath);
     }
-    HttpResponse file = co_await Http::GetForProgram(address);
+    HttpResponse file = co_await Http::Get(address);
     if (!file.Ok()) co_return;
     auto decode = [data = std::move(file.body)](std::stop_token) { return DecodeImage(data, largestCardPicture); };
     JobResult<Image> image = co_await Workers::Run(std::move(decode));

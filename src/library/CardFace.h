@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "ui/look/Look.h"
 
 #include <string>
@@ -39,7 +40,7 @@ struct CardFace {
 
     /// Loads a picture through the cache; `fetchAnew` fetches one from the web again. When that fails, the present
     /// picture stays.
-    static Routine LoadPicture(Picture& picture, std::string address, bool fetchAnew = false);
+    static Routine LoadPicture(Picture& picture, Address address, bool fetchAnew = false);
 
     /// Fades in a picture that comes late, within half a second.
     static void FadeIn(Picture& picture);

@@ -92,7 +92,7 @@ Routine DemoContent::Fetch() {
     Dialogs::Get().ShowDialog("DownloadingContent", {}, words(0));
     // Lists leave out hidden folders.
     std::string tours = TourPackageManager::toursPath, unpacked = tours + ".examples/";
-    download = DownloadManager::DownloadAndUnpack(ExamplesAddress(), unpacked, {}, unpacked);
+    download = DownloadManager::DownloadAndUnpack(Address::OfProgram(ExamplesAddress()), unpacked, {}, unpacked);
     download->DeleteAfterUnpack = true;
     download->DownloadProgress.Add(*this, [words](auto&, float fraction) {
         DialogManager::UpdateDialog("DownloadingContent", {}, words(fraction));

@@ -223,19 +223,19 @@ void EasyUrl::LookUp(std::string wanted) {
 Routine EasyUrl::GetEasyUrl() {
     Busy meanwhile;
     SetStatus(LanguageTools::GetTranslation("MainMenu/Retrieving", {}, {keyword}));
-    HttpRequest request{.address = easyUrlPath,
+    HttpRequest request{.address = Address::OfProgram(easyUrlPath),
                         .method = "POST",
                         .body = "keyword=" + EscapeUrl(keyword),
                         .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
                         .timeout = 10,
                         .largestBody = 1 << 20};
-    HttpResponse reply = co_await Http::SendForProgram(std::move(request));
+    HttpResponse reply = co_await Http::Send(std::move(request));
     reply.Ok() ? onGetData(reply.body) : ShowLookupError(reply.error);
 }
 
 void EasyUrl::onGetData(std::string_view xmlResult) {
     XmlResult reply = ParseXml(RemoveBOM(xmlResult));
-    if (!reply) return ShowLookupError(reply.error);
+    if (!reply) return ShowLookupError({Failure::Kind::WrongAnswer, reply.error});
     auto addresses = reply.document->select_nodes("//easyurl/url[@address != ''][1]");
     if (addresses.empty()) return Complain("MainMenu/NoTourForKeyword");
     // There is only one field and one card: of several addresses, the last one is used.
@@ -246,9 +246,9 @@ void EasyUrl::onGetData(std::string_view xmlResult) {
     MainMenu::Instance()->HandleInput(address);
 }
 
-void EasyUrl::ShowLookupError(const std::string& error) {
+void EasyUrl::ShowLookupError(const Failure& error) {
     Log::Info("[EasyUrl] The keyword was not looked up: {}", error);
-    Complain(LanguageTools::GetTranslation("MainMenu/LookupFailed", {}, {ReasonForUser(error, "Reason/WrongAnswer")}));
+    Complain(LanguageTools::GetTranslation("MainMenu/LookupFailed", {}, {ReasonForUser(error)}));
 }
 
 void EasyUrl::Mirror(std::string_view method, std::string_view parameter) const {

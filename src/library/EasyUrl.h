@@ -63,7 +63,7 @@ private:
     void LookUp(std::string wanted);
     Routine GoOnTyping();
     Routine GetEasyUrl();
-    void ShowLookupError(const std::string& error);
+    void ShowLookupError(const Failure& error);
     void Mirror(std::string_view method, std::string_view parameter = {}) const;
 
     Ref<Object> panel;

@@ -5,11 +5,12 @@
 #include "engine/scene/Input.h"
 #include "engine/scene/World.h"
 #include "engine/video/VideoPlayer.h"
+#include "engine/web/WebView.h"
 #include "engine/xr/Headset.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
-#include "media/films/SkyboxVideoManager.h"
+#include "media/sound/AudioPlayerControl.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
 
@@ -34,11 +35,20 @@ bool IsHeld(const ControllerControls& controls) {
     return glm::length(controls.stick.value_or(glm::vec2(0))) > 0.5f;
 }
 
-/// Whether a film is playing for a viewer, who then sits still. An endless film says nothing about that.
-bool FilmIsWatched() {
-    return std::ranges::any_of(World::Get().All<VideoPlayer>(),
-                               [](VideoPlayer* film) { return film->IsPlaying() && !film->Loops(); });
+/// Whether a film or sound plays that will end by itself. An endless one says nothing about visitors.
+bool AnythingPlays() {
+    World& world = World::Get();
+    return std::ranges::any_of(world.All<VideoPlayer>(),
+                               [](VideoPlayer* film) {
+                                   return film->IsPlaying() && !film->Loops() && std::isfinite(film->Duration());
+                               }) ||
+           std::ranges::any_of(
+               world.All<AudioPlayerControl>(),
+               [](AudioPlayerControl* sound) { return !sound->isBackground && sound->Source().PlaysToItsEnd(); }) ||
+           std::ranges::any_of(world.All<WebView>(), [](WebView* view) { return view->Page().plays; });
 }
+
+double Patience() { return 60 * preferences.inactivityTime.Get(); }
 
 } // namespace
 
@@ -46,17 +56,25 @@ void InactivityResponse::Awake() {
     preferences.inactivityTimerEnabled.Follow(*this, [this](bool on) { SetEnabled(on); });
 }
 
-void InactivityResponse::OnEnable() { lastInput = Time::UnscaledNow(); }
+void InactivityResponse::OnEnable() { lastUse = lastSign = Time::UnscaledNow(); }
 
 void InactivityResponse::Update() {
     SessionStatus session = GuidedSession::Get().Status();
     bool spared = !StateManager::IsTour() || !NodeState::tourLoaded || session.guide || session.following;
-    if (HeadsetMoved() || spared || DevicesUsed() || FilmIsWatched()) lastInput = Time::UnscaledNow();
-    double patience = 60 * preferences.inactivityTime.Get();
-    if (!(patience > 0) || Time::UnscaledNow() - lastInput < patience) return;
+    double now = Time::UnscaledNow();
+    if (HeadsetMoved() || spared || DevicesUsed()) lastUse = lastSign = now;
+    if (SomebodyListens()) lastSign = now;
+    if (!(Patience() > 0) || now - lastSign < Patience()) return;
     Log::Info("[InactivityResponse] Nobody is there: starting again");
-    lastInput = Time::UnscaledNow();
-    RestartVideoOrTour();
+    lastSign = now;
+    Navigator::Get().BeginAnew([self = Ref(this), use = lastUse] { return self && self->lastUse == use; });
+}
+
+/// Visitors who watch a film or listen sit still. Films that start each other without end are nobody's.
+bool InactivityResponse::SomebodyListens() {
+    bool played = std::exchange(playing, AnythingPlays());
+    if (playing && !played) wanted = Time::UnscaledNow() - lastUse < Patience();
+    return playing && wanted;
 }
 
 bool InactivityResponse::HeadsetMoved() {
@@ -78,13 +96,6 @@ bool InactivityResponse::HeadsetMoved() {
         moved |= (controller && IsHeld(*controller)) || (hand && hand->pinching);
     }
     return moved;
-}
-
-void InactivityResponse::RestartVideoOrTour() {
-    auto* films = SkyboxVideoManager::Instance();
-    if (!films || films->CurrentDict()["input_video_url"].empty()) return Navigator::Get().RestartTour();
-    Record values = films->CurrentDict();
-    films->Init(values["input_video_url"], values);
 }
 
 } // namespace lumora

@@ -7,21 +7,22 @@
 
 namespace lumora {
 
-/// Restarts a tour when nobody has used the player for some minutes, so that the next visitor sees the tour's
-/// beginning. Takes no steps while its preference is off.
+/// Begins anew when nobody has used the player for some minutes, so that the next visitor sees the first tour's start.
+/// Takes no steps while its preference is off.
 class InactivityResponse : public Component {
 public:
     void Awake() override;
     void OnEnable() override;
     void Update() override;
 
-    /// Restarts the film around the viewer if there is one, else the tour.
-    static void RestartVideoOrTour();
-
 private:
     bool HeadsetMoved();
+    bool SomebodyListens();
 
-    double lastInput = 0;
+    /// When somebody last used a device, and when there was last a sign of anybody.
+    double lastUse = 0, lastSign = 0;
+    /// Whether a film or sound plays, and whether it is a visitor's.
+    bool playing = false, wanted = false;
     /// The directions of the head and the two hands when they last moved.
     std::array<glm::vec3, 3> directions{};
 };

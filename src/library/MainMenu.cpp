@@ -5,6 +5,7 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/LocalFile.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
@@ -64,12 +65,16 @@ FoundTour AddressOf(std::string typed) {
                                     Pattern::IgnoreCase);
     if (typed.starts_with("storage://") || typed.starts_with("storageext://")) typed = FullUrl(typed, {});
     if (const char* home = std::getenv("HOME"); home && typed.starts_with("~/")) typed.replace(0, 1, home);
-    if (StartsWithIgnoringCase(typed, "file://")) typed = FindLocalFile("file://" + typed.substr(7)).string();
+    if (StartsWithIgnoringCase(typed, "file://")) typed = FindLocalFile(typed.substr(7)).string();
     if (typed.starts_with('/')) {
         FoundTour found = FindTour(typed);
         std::error_code ignored;
-        const char* reason = std::filesystem::exists(typed, ignored) ? "MainMenu/NoTourThere" : "MainMenu/NothingThere";
-        if (found.address.empty()) found.error = LanguageTools::GetTranslation(reason, {}, {typed});
+        bool exists = std::filesystem::exists(typed, ignored);
+        const char* reason = exists ? "MainMenu/NoTourThere" : "MainMenu/NothingThere";
+        if (exists && MenuSettings().allowZip && TourPackage::IsPackage(typed)) reason = "MainMenu/Packed";
+        if (found.address.empty())
+            found.error =
+                LanguageTools::GetTranslation(reason, {}, {typed, GetUserPath(TourPackageManager::packagePath)});
         return found;
     }
     if (!IsWebAddress(typed)) typed.insert(0, "http://");
@@ -107,6 +112,11 @@ void MainMenu::Awake() {
                                          [this](auto, AppState now) { now == AppState::Menu ? Show() : Hide(); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { RememberOpenTour(); });
     StorageIndex::Instance()->onListed.Add(*this, [this] { StorageListed(); });
+    TourPackageManager::Instance()->onInstalled.Add(*this, [this] {
+        // The section with the tours on this device is listed anew.
+        if (StateManager::IsMenu() && TourLists::currentMenu != "Storage" && IsListSection(TourLists::currentMenu))
+            ShowSection();
+    });
     SettingsMenu::onClosed.Add(*this, [this] { LeavePanel(); });
     TourManager::leaveMenuPanel = [this] { return LeavePanel(); };
     auto showAgain = [this] {
@@ -117,10 +127,11 @@ void MainMenu::Awake() {
         if (StateManager::IsMenu() && TourLists::currentMenu == "Featured") AskForFeatured();
     });
     LanguageTools::onLanguageChanged.Add(*this, showAgain);
-    StorageManager::OnStorageChanged.Add(*this, [showAgain] {
-        // The lists name stored tours by their path in the folder for tours.
+    StorageManager::OnStorageChanged.Add(*this, [this, showAgain] {
+        // The lists name stored tours by their path in the folder for tours, and an empty one names the folder.
         TourMemory::Load();
         TourLists::xmlFilesStorage.Clear();
+        if (emptyCard) RemoveCards();
         showAgain();
     });
     // A server may set another list at any time.
@@ -238,14 +249,18 @@ void MainMenu::StorageListed() {
 
 void MainMenu::LoadFeatured() {
     if (TourLists::currentMenu != "Featured") return;
-    TourList all = StorageIndex::Instance()->OwnTours();
+    // The edition's own tours come before the samples.
+    TourList all;
     for (auto& [address, tour] : TourLists::xmlFilesFeatured) all[tour.xmlFile] = tour;
+    for (auto& [address, tour] : StorageIndex::Instance()->OwnTours())
+        if (!all.Has(address)) all[address] = tour;
     LoadPreviews(all);
 }
 
 void MainMenu::RememberOpenTour() {
     TourXml tour;
     tour.xmlFile = TourState::currentTourXml;
+    tour.home = TourState::tour.Home();
     tour.title = TourState::open.tourDict["tour_title"];
     if (const TourXml* earlier = TourLists::xmlFilesOnline.Find(tour.xmlFile)) tour = *earlier;
     for (auto& card : cards)
@@ -361,8 +376,8 @@ Routine MainMenu::RequestTour(std::string address) {
     EasyUrl::Busy busy;
     TourFacts facts;
     TourCardReader::Forget(address);
-    co_await TourCardReader::Read(address, facts);
-    if (!facts.error.empty()) {
+    co_await TourCardReader::Read(Address::OfTour(address), facts);
+    if (facts.error) {
         Log::Info("[MainMenu] No tour at {}: {}", WithoutSecrets(address), facts.error);
         co_return EasyUrl::Instance()->Complain(ReasonForUser(facts.error));
     }

@@ -5,6 +5,7 @@
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "library/StorageIndex.h"
 #include "ui/widgets/MenuButtons.h"
@@ -109,11 +110,15 @@ Object& MainMenuView::AddEmptyCard() {
     const AppSettings& settings = Customization::Get().appSettings;
     const std::string& section = TourLists::currentMenu;
     Rectangle& card = Look::AddPanelColumn("EmptyCard", *Grid().Get<Rectangle>(), 520);
-    Look::AddText("Heading", card, "MainMenu/Nothing", Look::heading);
+    const std::string& missing = StorageManager::missingStoragePath;
+    bool folderMissing = section == "Storage" && !missing.empty();
+    Look::AddText("Heading", card, folderMissing ? "MainMenu/FolderMissing" : "MainMenu/Nothing", Look::heading);
     if (section != "Storage" || !settings.brandedVersion)
         Look::AddText("Text", card, {}, Look::text)
-            .SetText(LanguageTools::GetTranslation("MainMenu/Empty" + section, {},
-                                                   {StorageManager::preferredStoragePathText}));
+            .SetText(folderMissing
+                         ? LanguageTools::GetTranslation("MainMenu/FolderMissingText", {}, {GetUserPath(missing)})
+                         : LanguageTools::GetTranslation("MainMenu/Empty" + section, {},
+                                                         {StorageManager::preferredStoragePathText}));
 
     if (!settings.storageOnly && !settings.demoMode && !preferences.showFavOnly.Get()) {
         LineLayout& row = Look::AddRow("Buttons", card);

@@ -28,7 +28,7 @@ namespace {
 };
 
 std::string LineAbout(const TourFacts& facts) {
-    if (!facts.error.empty())
+    if (facts.error)
         return LanguageTools::GetTranslation(facts.unreachable ? "MainMenu/Unreachable" : "MainMenu/Unreadable");
     if (facts.places == 0) return {};
     std::string places = LanguageTools::GetTranslation(facts.places == 1 ? "TourMenu/OnePlace" : "TourMenu/Places", {},
@@ -57,11 +57,11 @@ PreviewCard& PreviewCard::Create(TourXml tour, Rectangle& parent, bool offersDel
     bool hasTools = !preferences.hideSettings.Get();
     if (hasTools && !Customization::Get().appSettings.storageOnly) {
         card.star = card.face.AddTool("Star", "MainMenu/Favourite", Look::Icon::favourite, 0);
-        card.star.button->onClick.Add(card, [&card] { card.SetFavorite(!TourMemory::IsFavorite(card.tour.xmlFile)); });
+        card.star.button->onToggle.Add(card, [&card] { card.SetFavorite(!TourMemory::IsFavorite(card.tour.xmlFile)); });
     }
     if (hasTools && offersDeleting) {
         card.bin = card.face.AddTool("Bin", "MainMenu/Delete", Look::Icon::bin, card.star.button ? 1 : 0);
-        card.bin.button->onClick.Add(card, [&card] { card.ToggleDelete(); });
+        card.bin.button->onToggle.Add(card, [&card] { card.ToggleDelete(); });
     }
     FontReplacer::ChangeFont(object);
     object.SetActive(true);
@@ -123,13 +123,14 @@ Routine PreviewCard::Load() {
     bool firstTime = !known;
     if (known) facts = *known;
     ShowFacts();
-    co_await TourCardReader::Read(tour.xmlFile, facts);
+    co_await TourCardReader::Read(tour.Where(), facts);
     ShowFacts();
+    if (std::exchange(pictureStamp, facts.stamp) != facts.stamp) face.picture->SetTexture(nullptr).SetEnabled(false);
     if (face.picture->GetTexture()) co_return;
-    for (const std::string& address : PictureAddresses()) {
+    for (const Address& address : PictureAddresses()) {
         co_await CardFace::LoadPicture(*face.picture, address, firstTime);
         if (!face.picture->GetTexture()) continue;
-        if (IsWebAddress(tour.xmlFile)) tour.imageFile = address;
+        if (IsWebAddress(tour.xmlFile)) tour.imageFile = address.Text();
         break;
     }
     // When there is no connection, the lists are the only source of facts about a tour on the web.
@@ -144,8 +145,8 @@ void PreviewCard::ShowFacts() {
     face.title->SetText(tour.title.empty() && named ? TourCardReader::NameOfFolder(tour.xmlFile)
                                                     : LanguageParameters::FormatText(tour.title));
     face.line->SetText(LineAbout(facts));
-    face.reason->SetText(facts.error.empty() ? "" : ReasonForUser(facts.error));
-    face.noPicture->SetEnabled(facts.error.empty());
+    face.reason->SetText(facts.error ? ReasonForUser(facts.error) : "");
+    face.noPicture->SetEnabled(!facts.error);
     sign->SetText(Locked() ? Look::Icon::locked : "");
     face.button->SetInteractable(!Locked());
 }
@@ -157,15 +158,16 @@ bool PreviewCard::Locked() const {
     return facts.places > 0 && settings.useEncryption && !allowed;
 }
 
-std::vector<std::string> PreviewCard::PictureAddresses() const {
-    std::vector<std::string> named = facts.pictures, addresses;
-    if (facts.error.empty() && Customization::Get().appSettings.useDefaultPreviewImage) named.push_back("preview.jpg");
+std::vector<Address> PreviewCard::PictureAddresses() const {
+    std::vector<std::string> named = facts.pictures;
+    std::vector<Address> addresses;
+    if (!facts.error && Customization::Get().appSettings.useDefaultPreviewImage) named.push_back("preview.jpg");
     named.insert(named.end(), facts.views.begin(), facts.views.end());
-    std::string_view file = facts.xmlFile;
-    std::string folder = RemoveFilenameFromUrl(IsWebAddress(file) ? file.substr(0, file.find('?')) : file);
-    if (!tour.imageFile.empty()) addresses.push_back(tour.imageFile);
+    // The picture of a featured tour is the edition's.
+    if (!tour.imageFile.empty())
+        addresses.push_back(tour.isFeatured ? Address::OfProgram(tour.imageFile) : facts.source.Named(tour.imageFile));
     for (const std::string& name : named)
-        if (std::string address = FullUrl(name, folder); !address.empty() && !std::ranges::count(addresses, address))
+        if (Address address = facts.source.Named(name); address && !std::ranges::count(addresses, address))
             addresses.push_back(address);
     return addresses;
 }
@@ -178,7 +180,7 @@ void PreviewCard::ClickPlay() {
     // A tour that is still open continues where the user left it.
     if (tour.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu(true);
     TourType type = IsWebAddress(tour.xmlFile) ? TourType::Online : TourType::Storage;
-    Navigator::Get().StartTour(tour.xmlFile, type, true);
+    Navigator::Get().StartTour(tour.Where(), type, true);
 }
 
 void PreviewCard::SetFavorite(bool isFavorite) {

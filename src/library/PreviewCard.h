@@ -35,13 +35,15 @@ private:
     bool Attended() const;
 
     Routine Load();
-    std::vector<std::string> PictureAddresses() const;
+    std::vector<Address> PictureAddresses() const;
     void ShowFacts();
     bool Locked() const;
     void Mirror(std::string_view method, std::string_view parameter = {}) const;
 
     TourXml tour;
     TourFacts facts;
+    /// The version of the tour whose picture is shown.
+    std::string pictureStamp;
     RoutineHandle loading;
     CardFace face;
     /// Says why the tour can't be opened, or that it comes from the web.

@@ -4,6 +4,7 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
+#include "library/TourPackage.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
@@ -49,17 +50,30 @@ Path TourFileIn(const Path& folder) {
     return *std::min_element(others.begin(), others.end());
 }
 
-Path TourFileBelow(const Path& folder) {
-    if (Path found = TourFileIn(folder); !found.empty()) return found;
+bool LiesAside(std::string_view name) { return name.starts_with('.') || name == "__MACOSX" || name.ends_with(".part"); }
+
+/// The folders in these ones, in the order of their names. Links are left out: they could lead round in a circle.
+static std::vector<Path> FoldersIn(const std::vector<Path>& folders) {
     std::vector<Path> inner;
     std::error_code ignored;
-    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
-        // Some systems add such folders to every archive that they make.
-        std::string name = entry.path().filename().string();
-        bool aside = name.starts_with('.') || name == "__MACOSX" || name.ends_with(".part");
-        if (!aside && entry.is_directory(ignored)) inner.push_back(entry.path());
+    for (const Path& folder : folders)
+        for (auto& entry : std::filesystem::directory_iterator(folder, ignored))
+            if (!LiesAside(entry.path().filename().string()) && is_directory(entry.symlink_status(ignored)))
+                inner.push_back(entry.path());
+    std::ranges::sort(inner);
+    return inner;
+}
+
+Path TourFileBelow(const Path& folder) {
+    // Somebody's whole archive may lie here, without a tour in it.
+    constexpr size_t mostFolders = 4000;
+    size_t seen = 0;
+    for (std::vector<Path> level{folder}; !level.empty() && seen < mostFolders; level = FoldersIn(level)) {
+        for (const Path& each : level)
+            if (Path found = TourFileIn(each); !found.empty()) return found;
+        seen += level.size();
     }
-    return inner.size() == 1 ? TourFileIn(inner.front()) : Path();
+    return {};
 }
 
 FoundTour FindTour(std::string_view typed) {
@@ -76,16 +90,15 @@ FoundTour FindTour(std::string_view typed) {
     std::error_code error;
     Path path = std::filesystem::weakly_canonical(std::filesystem::absolute(Path(typed), error), error);
     if (!std::filesystem::exists(path, error)) return {{}, fmt::format("there is nothing at {}", path.string())};
-    if (!std::filesystem::is_directory(path, error)) {
-        if (EqualsIgnoringCase(path.extension().string(), ".xml")) return {"file://" + path.string(), {}};
-        path = path.parent_path();
-    }
-    if (Path found = TourFileBelow(path); !found.empty()) return {"file://" + found.string(), {}};
-    if (EqualsIgnoringCase(Path(typed).extension().string(), ".zip"))
+    if (TourPackage::IsPackage(path) && std::filesystem::is_regular_file(path, error))
         return {{},
                 fmt::format("{} is packed: unpack it, or put it into Lumora/Packages among your documents, where it "
                             "installs itself",
                             typed)};
+    bool isFolder = std::filesystem::is_directory(path, error);
+    if (!isFolder && EqualsIgnoringCase(path.extension().string(), ".xml")) return {"file://" + path.string(), {}};
+    Path found = isFolder ? TourFileBelow(path) : TourFileIn(path.parent_path());
+    if (!found.empty()) return {"file://" + found.string(), {}};
     return {{},
             fmt::format("there is no tour in {}: a tour's folder holds pano.xml or tour.xml", Path(typed).string())};
 }

@@ -18,7 +18,10 @@ FoundTour FindTour(std::string_view typed);
 
 /// The tour's XML file directly in this folder; empty when it holds no tour. Any thread.
 Path TourFileIn(const Path& folder);
-/// The tour's XML file in this folder, or in its only subfolder: exports are often zipped with a folder around them.
+/// The tour's XML file in this folder, or the one nearest to it below: exports are often packed with folders around
+/// them.
 Path TourFileBelow(const Path& folder);
+/// Whether a folder's name says that no tour of the user lies in it. Some systems add such folders to every archive.
+bool LiesAside(std::string_view name);
 
 } // namespace lumora

@@ -64,7 +64,7 @@ TourFacts DescribeFiles(const std::string& xml, const std::string& info, const T
     TourFacts facts;
     if (auto onWrapper = XmlEncryption::TitleOf(xml))
         facts = {.title = *onWrapper, .enciphered = true};
-    else if (TourReading reading = TourReader::Parse(xml, options); reading.error.empty())
+    else if (TourReading reading = TourReader::Parse(xml, options); !reading.error)
         DescribePlainTour(facts, reading);
     else
         facts.error = reading.error;
@@ -75,13 +75,14 @@ TourFacts DescribeFiles(const std::string& xml, const std::string& info, const T
     return facts;
 }
 
-TourFacts DescribeLocalTour(const std::string& address, TourFacts before, const TourReadOptions& options) {
-    Path file = FindLocalFile(address);
+TourFacts DescribeLocalTour(const Address& address, TourFacts before, const TourReadOptions& options) {
+    Path file = address.File();
     std::error_code problem;
     auto size = std::filesystem::file_size(file, problem);
-    if (problem) return {.error = "there is no such file"};
+    if (problem) return {.error = Failure::OfSystem(problem.value())};
     auto time = std::filesystem::last_write_time(file, problem).time_since_epoch().count();
-    std::string stamp = fmt::format("{} {}", size, time), error;
+    std::string stamp = fmt::format("{} {}", size, time);
+    Failure error;
     if (stamp == before.stamp) return before;
     auto xml = ReadFile(file, &error);
     if (!xml) return {.error = error};
@@ -90,12 +91,8 @@ TourFacts DescribeLocalTour(const std::string& address, TourFacts before, const 
     return facts;
 }
 
-Pending<HttpResponse> FetchForCard(std::string address) {
-    return Http::SendForProgram({.address = std::move(address), .timeout = 10, .largestBody = 8 << 20});
-}
-
-std::string WebFolderOf(const std::string& address) {
-    return RemoveFilenameFromUrl(address.substr(0, address.find_first_of("?#")));
+Pending<HttpResponse> FetchForCard(Address address) {
+    return Http::Send({.address = std::move(address), .timeout = 10, .largestBody = 8 << 20});
 }
 
 /// Servers that generate a tour's file often send it with a web page's type.
@@ -107,12 +104,13 @@ bool BeginsLikePage(std::string_view text) {
 }
 
 /// Finds the tour's own file for a page or a folder: the file that the page names, else one with a usual name.
-Routine FollowToTourFile(std::string& address, HttpResponse& answer) {
-    std::string folder = WebFolderOf(FindTour(address).address), named = XmlFileNamedIn(answer.body);
-    std::vector<std::string> files{folder + "pano.xml", folder + "tour.xml"};
-    if (!named.empty()) files.insert(files.begin(), FullUrl(named, folder));
-    for (const std::string& file : files) {
-        if (!IsWebAddress(file)) continue;
+Routine FollowToTourFile(Address& address, HttpResponse& answer) {
+    Address folder = address.ServedAt(FindTour(address.Text()).address);
+    std::vector<Address> files{folder.Named("pano.xml"), folder.Named("tour.xml")};
+    if (std::string named = XmlFileNamedIn(answer.body); !named.empty())
+        files.insert(files.begin(), folder.AnsweredBy(answer.machine).Named(named));
+    for (const Address& file : files) {
+        if (!file.OnWeb()) continue;
         HttpResponse tried = co_await FetchForCard(file);
         if (!tried.Ok() || BeginsLikePage(tried.body)) continue;
         address = file;
@@ -121,44 +119,50 @@ Routine FollowToTourFile(std::string& address, HttpResponse& answer) {
     }
 }
 
-Routine DescribeWebTour(std::string address, TourReadOptions options, TourFacts& facts) {
+Routine DescribeWebTour(Address address, TourReadOptions options, TourFacts& facts) {
     while (TurnToFetch::taken) co_await NextFrame();
     TurnToFetch turn;
     HttpResponse answer = co_await FetchForCard(address);
-    bool leadsOn = answer.Ok() ? BeginsLikePage(answer.body) : answer.failure == HttpResponse::Failure::Status;
-    if (leadsOn && GetFileType(address) != "xml") co_await FollowToTourFile(address, answer);
-    bool unreachable = !answer.Ok() && answer.failure != HttpResponse::Failure::Status;
-    facts = {.xmlFile = address, .error = answer.error, .unreachable = unreachable};
-    if (answer.Ok() && BeginsLikePage(answer.body)) facts.error = "this is a web page, and no tour was found on it";
-    if (!facts.error.empty() || !answer.Ok()) co_return;
+    auto wasAnswered = [&answer] {
+        return answer.error == Failure::Kind::Refused || answer.error == Failure::Kind::Redirected;
+    };
+    bool leadsOn = answer.Ok() ? BeginsLikePage(answer.body) : wasAnswered();
+    if (leadsOn && address.Ending() != "xml") co_await FollowToTourFile(address, answer);
+    bool unreachable = !answer.Ok() && !wasAnswered();
+    address = address.AnsweredBy(answer.machine);
+    facts = {.xmlFile = address.Text(), .source = address, .error = answer.error, .unreachable = unreachable};
+    if (answer.Ok() && BeginsLikePage(answer.body)) facts.error = {Failure::Kind::PageWithoutTour};
+    if (facts.error) co_return;
 
-    HttpResponse info = co_await FetchForCard(WebFolderOf(address) + "gginfo.json");
+    HttpResponse info = co_await FetchForCard(address.Named("gginfo.json"));
     auto describe = [xml = std::move(answer.body), info = std::move(info.body), options](std::stop_token) {
         return DescribeFiles(xml, info, options);
     };
     JobResult<TourFacts> read = co_await Workers::Run(std::move(describe));
     facts = read.value.value_or(TourFacts{.error = read.error});
-    facts.xmlFile = address;
+    facts.xmlFile = address.Text();
+    facts.source = address;
 }
 
 } // namespace
 
-Routine TourCardReader::Read(std::string address, TourFacts& facts) {
+Routine TourCardReader::Read(Address address, TourFacts& facts) {
     const AppSettings& settings = Customization::Get().appSettings;
     TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
-    const TourFacts* known = Known(address);
+    const TourFacts* known = Known(address.Text());
     facts = known ? *known : TourFacts();
-    if (!IsWebAddress(address)) {
+    if (!address.OnWeb()) {
         auto describe = [address, before = facts, options](std::stop_token) {
             return DescribeLocalTour(address, before, options);
         };
         JobResult<TourFacts> read = co_await Workers::Run(std::move(describe));
         facts = read.value.value_or(TourFacts{.error = read.error});
-        facts.xmlFile = address;
-    } else if (!known || !facts.error.empty()) {
+        facts.xmlFile = address.Text();
+        facts.source = address;
+    } else if (!known || facts.error) {
         co_await DescribeWebTour(address, options, facts);
     }
-    knownFacts[address] = knownFacts[facts.xmlFile] = facts;
+    knownFacts[address.Text()] = knownFacts[facts.xmlFile] = facts;
 }
 
 const TourFacts* TourCardReader::Known(const std::string& address) {
@@ -170,7 +174,7 @@ void TourCardReader::Forget(const std::string& address) { knownFacts.erase(addre
 
 std::string TourCardReader::NameOfFolder(const std::string& address) {
     bool web = IsWebAddress(address);
-    Path folder = web ? WebFolderOf(WithoutCredentials(address)) : RemoveFilenameFromUrl(address);
+    Path folder = Address::OfProgram(WithoutCredentials(address)).Folder().Text();
     std::string name = folder.parent_path().filename().string();
     return web ? UnescapeUrl(name) : name;
 }

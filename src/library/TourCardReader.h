@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "engine/scene/Routine.h"
 
 #include <string>
@@ -11,6 +12,8 @@ namespace lumora {
 struct TourFacts {
     /// The file that was read; `address` may have led to a page or a folder.
     std::string xmlFile;
+    /// The same file with the tour's limits: its pictures are named from here.
+    Address source;
     std::string title, author;
     /// The pictures that the tour names, the best one first.
     std::vector<std::string> pictures;
@@ -18,8 +21,8 @@ struct TourFacts {
     std::vector<std::string> views;
     int places = 0;
     bool hasQuiz = false, isFilm = false, enciphered = false;
-    /// The reason why the tour can't be opened, as ReasonForUser takes it.
-    std::string error;
+    /// The reason why the tour can't be opened.
+    Failure error;
     /// Its server did not answer, which may change.
     bool unreachable = false;
     /// The size and time of a local file.
@@ -31,7 +34,7 @@ class TourCardReader {
 public:
     /// `address` is that of a file, or of a page or a folder on the web. A local file is read again when it has
     /// changed; files from the web are fetched once, one at a time.
-    static Routine Read(std::string address, TourFacts& facts);
+    static Routine Read(Address address, TourFacts& facts);
     /// Null when the tour has not been read yet.
     static const TourFacts* Known(const std::string& address);
     static void Forget(const std::string& address);

@@ -7,6 +7,7 @@
 #include "foundation/values/JsonHelper.h"
 #include "library/StorageIndex.h"
 
+#include <array>
 #include <map>
 
 namespace lumora {
@@ -34,6 +35,7 @@ void SaveList(std::string_view key, const TourList& list) {
                          {"Title", tour.title},
                          {"Author", tour.author},
                          {"ImageFile", TourMemory::PortableAddress(tour.imageFile)},
+                         {"Home", TourMemory::PortableAddress(tour.home)},
                          {"TitlesOverridden", tour.titlesOverridden}});
     KeyValueStore::Get().SetText(key, lastTexts[key] = JsonHelper::ToJson(items));
 }
@@ -48,6 +50,12 @@ TourList LoadList(std::string_view key) {
 /// one's list would undo that.
 void CatchUp(std::string_view key, TourList& list) {
     if (auto text = KeyValueStore::Get().GetText(key); text && *text != lastTexts[key]) list = LoadList(key);
+}
+
+std::array<std::pair<std::string_view, TourList*>, 3> KeptLists() {
+    return {{{favoritesKey, &TourLists::xmlFilesFavorites},
+             {seenKey, &TourLists::xmlFilesOnline},
+             {addedKey, &TourLists::xmlFilesAdded}}};
 }
 
 void SetInList(std::string_view key, TourList& list, const TourXml& tour, bool isIn) {
@@ -100,11 +108,23 @@ void TourMemory::Update(const TourXml& tour) {
 }
 
 void TourMemory::Forget(std::string_view address) {
-    for (auto [key, list] :
-         {std::pair(favoritesKey, &TourLists::xmlFilesFavorites), std::pair(seenKey, &TourLists::xmlFilesOnline),
-          std::pair(addedKey, &TourLists::xmlFilesAdded)}) {
+    for (auto [key, list] : KeptLists()) {
         CatchUp(key, *list);
         if (list->Remove(address)) SaveList(key, *list);
+    }
+}
+
+void TourMemory::Follow(const std::string& from, const std::string& to) {
+    for (auto [key, list] : KeptLists()) {
+        CatchUp(key, *list);
+        if (from == to || !list->Has(from)) continue;
+        TourList moved;
+        for (auto& [address, tour] : *list) {
+            TourXml& same = moved[address == from ? to : address] = tour;
+            if (address == from) same.xmlFile = to;
+        }
+        *list = std::move(moved);
+        SaveList(key, *list);
     }
 }
 
@@ -120,9 +140,11 @@ TourList TourMemory::MakeTourDict(std::string_view jsonString, bool addPath) {
         Fill(item, "Title", tour.title);
         Fill(item, "Author", tour.author);
         Fill(item, "ImageFile", tour.imageFile);
+        Fill(item, "Home", tour.home);
         Fill(item, "TitlesOverridden", tour.titlesOverridden);
         if (addPath)
-            for (std::string* address : {&tour.xmlFile, &tour.imageFile}) *address = AddressOnDevice(*address);
+            for (std::string* address : {&tour.xmlFile, &tour.imageFile, &tour.home})
+                *address = AddressOnDevice(*address);
         if (!tour.xmlFile.empty()) list[tour.xmlFile] = tour;
     }
     return list;

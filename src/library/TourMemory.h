@@ -21,6 +21,8 @@ public:
     /// Stores new facts about a tour in the lists that contain it.
     static void Update(const TourXml& tour);
     static void Forget(std::string_view address);
+    /// Keeps a tour in its lists that has moved.
+    static void Follow(const std::string& from, const std::string& to);
 
     /// Reads a list from its text, {"Items":[...]}. With `addPath` its addresses become those of this device.
     static TourList MakeTourDict(std::string_view jsonString, bool addPath);

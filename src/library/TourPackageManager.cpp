@@ -1,32 +1,36 @@
 #include "library/TourPackageManager.h"
 
 #include "content/DownloadManager.h"
-#include "engine/base/Json.h"
+#include "engine/base/Clock.h"
+#include "engine/base/DiscardedFolders.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/System.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "library/StorageIndex.h"
 #include "library/TourAddress.h"
+#include "library/TourMemory.h"
+#include "state/tour/ComingTours.h"
+#include "state/tour/Navigator.h"
 #include "ui/dialogs/DialogManager.h"
 #include "xr/devices/PicoDeviceManager.h"
 
-#include <nlohmann/json.hpp>
-
 #include <algorithm>
-#include <iterator>
 
 namespace lumora {
 
 namespace {
 
-using TourPackage = TourPackageManager::Package;
 constexpr std::string_view unpackingDialog = "Unpacking";
 
 /// A headset that lies on a table would fall asleep during the work.
@@ -41,27 +45,6 @@ struct KeptAwake {
     const bool held = PicoDeviceManager::bindSuccess;
 };
 
-std::vector<Path> ArchivesIn(const Path& folder) {
-    std::vector<Path> archives;
-    std::error_code ignored;
-    std::filesystem::create_directory(folder, ignored);
-    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
-        std::string name = entry.path().filename().string(), ending = LowerAscii(entry.path().extension().string());
-        bool named = ending == ".vpp" || ending == ".ggpkg" || ending == ".zip";
-        if (named && !name.starts_with('.') && entry.is_regular_file(ignored)) archives.push_back(entry.path());
-    }
-    std::ranges::sort(archives);
-    return archives;
-}
-
-std::string MarkerOf(const Path& archive) {
-    std::error_code ignored;
-    auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(archive, ignored));
-    return WriteJson({{"name", archive.filename().string()},
-                      {"size", std::filesystem::file_size(archive, ignored)},
-                      {"time", std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count()}});
-}
-
 constexpr std::string_view brokenKey = "BrokenPackages";
 
 /// The markers of packages that are broken, one for each name.
@@ -71,12 +54,6 @@ std::vector<std::string> BrokenPackages() {
     return markers;
 }
 
-std::string PackageNameIn(std::string_view marker) {
-    std::string name;
-    if (auto json = ParseJson(marker)) Fill(*json, "name", name);
-    return name;
-}
-
 void RememberBroken(const std::string& marker) {
     std::vector<std::string> broken = BrokenPackages();
     std::erase_if(broken, [&](auto& old) { return PackageNameIn(old) == PackageNameIn(marker); });
@@ -84,36 +61,47 @@ void RememberBroken(const std::string& marker) {
     KeyValueStore::Get().SetText(brokenKey, Join(broken, "\n"));
 }
 
-/// The packages that are new or have changed. A package replaces only a folder that it has installed itself. Beside a
-/// user's own folder or another package's, its folder gets a number.
-std::vector<TourPackage> PackagesToInstall(const Path& packages, const Path& tours) {
-    std::vector<TourPackage> waiting;
-    for (const Path& archive : ArchivesIn(packages)) {
-        std::string marker = MarkerOf(archive), name = Replace(archive.stem().string(), ".part", "-part");
-        for (int number = 1;; number++) {
-            Path target = tours / (number == 1 ? name : fmt::format("{} {}", name, number));
-            std::string found = ReadFile(target / DownloadManager::packageMarker).value_or("");
-            if (found == marker) break;
-            std::error_code ignored;
-            bool taken = std::filesystem::exists(std::filesystem::symlink_status(target, ignored)) &&
-                         PackageNameIn(found) != PackageNameIn(marker);
-            if (taken || std::ranges::count(waiting, target, &TourPackage::target)) continue;
-            waiting.push_back({archive, target, marker});
-            break;
-        }
-    }
-    return waiting;
-}
-
-ZipExtractOptions OptionsFor(const TourPackage& package) {
+/// `tour` gets the tour's file, as soon as it is known.
+ZipExtractOptions OptionsFor(const TourPackage& package, std::shared_ptr<Path> tour) {
     ZipExtractOptions options;
     options.ReplaceTarget = true;
-    options.BeforeMovingIn = [marker = package.marker](const Path& unpacked) {
-        if (TourFileBelow(unpacked).empty()) throw ZipException(ZipErrorKind::EntryNotFound, "There is no tour in it");
-        if (std::string error; !WriteFile(unpacked / DownloadManager::packageMarker, marker, &error))
+    options.OnlyFolder = package.topFolder;
+    options.BeforeMovingIn = [package, tour](const Path& unpacked) {
+        Path found = TourFileBelow(unpacked);
+        if (found.empty()) throw ZipException(ZipErrorKind::EntryNotFound, Failure{Failure::Kind::NoTour});
+        if (package.HasChanged()) throw ZipException(ZipErrorKind::Corrupt, "The archive has changed meanwhile");
+        if (Failure error; !WriteFile(unpacked / DownloadManager::packageMarker, package.marker, &error))
             throw ZipException(ZipErrorKind::Io, error);
+        *tour = package.target / found.lexically_relative(unpacked);
     };
     return options;
+}
+
+bool InstallsPackages() {
+    return Customization::Get().appSettings.allowZip && !StorageManager::preferredStoragePath.empty();
+}
+
+Path RealPath(const Path& path) {
+    std::error_code ignored;
+    return std::filesystem::weakly_canonical(path, ignored);
+}
+
+/// Whether the open tour lies in the folder that this package replaces.
+bool ReplacesOpenTour(const TourPackage& package) {
+    return !package.earlierFolder.empty() && TourState::currentTourXml.starts_with(AppInfo::filePrefix) &&
+           IsPathAllowed(GetLocalUrl(TourState::currentTourXml), package.earlierFolder.string());
+}
+
+/// The lists and the way back lead into the new version, also where it lies in another place.
+void LeadToNewVersion(const TourPackage& package, const Path& tour) {
+    if (package.earlierTour.empty()) return;
+    TourMemory::Follow(AppInfo::filePrefix + package.earlierTour.string(), AppInfo::filePrefix + tour.string());
+    if (!ReplacesOpenTour(package)) return;
+    // A package may hold several tours.
+    Path open = RealPath(GetLocalUrl(TourState::currentTourXml)).lexically_relative(RealPath(package.earlierFolder));
+    std::error_code ignored;
+    bool stays = std::filesystem::exists(package.target / open, ignored);
+    Navigator::Get().OpenNewVersion(AppInfo::filePrefix + (stays ? package.target / open : tour).string());
 }
 
 } // namespace
@@ -121,11 +109,26 @@ ZipExtractOptions OptionsFor(const TourPackage& package) {
 void TourPackageManager::Awake() {
     if (!Claim(*this)) return;
     packagePath = toursPath = {};
-    std::ranges::copy(BrokenPackages(), std::inserter(failed, failed.end()));
     LanguageParameters::Provide("PACKAGESFOLDER", [] { return packagePath; });
     LanguageParameters::Provide("USERPACKAGESFOLDER", [] { return GetUserPath(packagePath); });
     LanguageParameters::Provide("TOURSFOLDER", [] { return toursPath; });
     StorageManager::OnStorageChanged.Add(*this, [this] { LookForPackages(); });
+    StateManager::appState.onChanged.Add(*this, [this](auto, AppState now) {
+        if (now == AppState::Tour) return Dialogs::Get().CloseDialog(unpackingDialog);
+        TellComplaints();
+        if (awaitsMenu) Look();
+    });
+    EventManager::onTourStart.Add(*this, [this] {
+        if (awaitsMenu) Look();
+    });
+    if (DialogPanel* notice = DialogManager::GetDialog(unpackingDialog))
+        notice->onClosed.Add(*this, [this] {
+            ComingTours::awaited.clear();
+            notified = Path();
+        });
+    // Nobody opens one of the tours before it is known which of them are about to be replaced.
+    if (const std::string& content = StorageManager::preferredStoragePath; InstallsPackages())
+        ComingTours::folders = {RealPath(content + StorageIndex::toursFolder)};
 }
 
 void TourPackageManager::Start() {
@@ -134,60 +137,153 @@ void TourPackageManager::Start() {
     LookForPackages();
 }
 
+void TourPackageManager::OnDestroy() {
+    if (!Instance() || Instance() == this) ComingTours::folders.clear();
+}
+
 void TourPackageManager::LookForPackages() {
-    const std::string& content = StorageManager::preferredStoragePath;
-    if (!content.empty()) {
+    if (const std::string& content = StorageManager::preferredStoragePath; !content.empty()) {
         packagePath = content + StorageIndex::packagesFolder + "/";
         toursPath = content + StorageIndex::toursFolder + "/";
     }
-    unpackingFinished = content.empty() || !Customization::Get().appSettings.allowZip;
+    unpackingFinished = !InstallsPackages();
     if (unpackingFinished) return;
+    std::vector<std::string> broken = BrokenPackages();
+    failed = {broken.begin(), broken.end()};
+    notified.reset();
+    Look();
+}
+
+void TourPackageManager::Look() {
     lookAgain = true;
+    unpackingFinished = false;
+    nextLook.Stop();
     if (!installing.Running()) installing = StartRoutine(InstallAll());
 }
 
 Routine TourPackageManager::InstallAll() {
+    bool someWait = false;
     while (std::exchange(lookAgain, false)) {
         auto find = [packages = packagePath, tours = toursPath](std::stop_token) {
-            return PackagesToInstall(packages, tours);
+            return TourPackage::FindNew(packages, tours);
         };
         auto found = co_await Workers::Run(std::move(find));
         if (!found) Log::Error("[TourPackageManager] The packages can't be listed: {}", found.error);
         std::vector<TourPackage> packages = found.value.value_or(std::vector<TourPackage>());
+        std::erase_if(packages, [this](auto& package) { return failed.contains(package.marker); });
+        ComingTours::folders.clear();
         for (const TourPackage& package : packages)
-            if (!failed.contains(package.marker)) co_await Install(package);
+            for (const Path& folder : {package.target, package.earlierFolder})
+                if (!folder.empty()) ComingTours::folders.push_back(RealPath(folder));
+        someWait = awaitsMenu = false;
+        co_await InstallEach(std::move(packages), someWait);
     }
     if (std::exchange(awaitsOtherPlayer, false)) StorageIndex::Instance()->FoldersChanged();
-    Dialogs::Get().CloseDialog(unpackingDialog);
     unpackingFinished = true;
+    if (someWait) {
+        nextLook = After(2, [this] { Look(); });
+    } else {
+        ComingTours::folders.clear();
+        Dialogs::Get().CloseDialog(unpackingDialog);
+    }
 }
 
-Routine TourPackageManager::Install(Package package) {
+/// First the one for which somebody waits.
+Routine TourPackageManager::InstallEach(std::vector<TourPackage> packages, bool& someWait) {
+    while (!packages.empty()) {
+        auto next = std::ranges::find_if(packages, [](const TourPackage& package) {
+            const std::string& awaited = ComingTours::awaited.string();
+            return !awaited.empty() && (IsPathAllowed(awaited, package.target.string()) ||
+                                        IsPathAllowed(awaited, package.earlierFolder.string()));
+        });
+        if (next == packages.end()) next = packages.begin();
+        TourPackage package = std::move(*next);
+        packages.erase(next);
+
+        Outcome outcome = Outcome::Done;
+        if (StateManager::IsTour() && ReplacesOpenTour(package))
+            awaitsMenu = true;
+        else
+            co_await Install(package, outcome);
+        if (outcome == Outcome::OtherPlayer) {
+            lookAgain = awaitsOtherPlayer = true;
+            co_await RealSeconds(1);
+            continue;
+        }
+        someWait |= outcome == Outcome::Waits;
+        // Nobody has to wait for a copy as long as there is the earlier version.
+        if (outcome == Outcome::Done || !package.earlierTour.empty())
+            for (const Path& folder : {package.target, package.earlierFolder})
+                std::erase(ComingTours::folders, RealPath(folder));
+    }
+}
+
+Routine TourPackageManager::Install(const TourPackage& package, Outcome& outcome) {
     KeptAwake meanwhile;
     std::string name = package.file.stem().string();
-    Dialogs::Get().ShowDialog(unpackingDialog, "Unpacking/Title", LanguageTools::GetTranslation("Unpacking/Verifying"));
-    auto tell = [words = LanguageTools::GetTranslation("Unpacking/Package", {}, {name})](float fraction) {
-        DialogManager::UpdateDialog(unpackingDialog, {}, fmt::format("{} {}%", words, int(fraction * 100)));
+    Notify(LanguageTools::GetTranslation("Unpacking/Verifying"));
+    auto tell = [self = Ref<TourPackageManager>(*this),
+                 words = LanguageTools::GetTranslation("Unpacking/Package", {}, {name})](float fraction) {
+        if (self) self->Notify(fmt::format("{} {}%", words, int(fraction * 100)));
     };
+    auto tour = std::make_shared<Path>();
     ZipJob job = ZipManager::DecompressZipFile(package.file.string(), package.target.string(), {}, {}, {}, tell,
-                                               OptionsFor(package));
+                                               OptionsFor(package, tour));
     co_await Until([&job] { return job->State == ZipState::Finished || job->State == ZipState::Error; });
-    if (job->State == ZipState::Finished) {
-        Log::Info("[TourPackageManager] Installed {} in {}", name, package.target.string());
-        StorageIndex::Instance()->FoldersChanged();
+    if (job->State == ZipState::Error) {
+        outcome = Judge(package, *job);
         co_return;
     }
-    if (job->ErrorKind == ZipErrorKind::InUse) {
-        lookAgain = awaitsOtherPlayer = true;
-        co_await RealSeconds(1);
-        co_return;
+    Log::Info("[TourPackageManager] Installed {} in {}", name, package.target.string());
+    if (!package.earlierFolder.empty() && package.earlierFolder != package.target)
+        DiscardedFolders::Discard(package.earlierFolder);
+    LeadToNewVersion(package, *tour);
+    StorageIndex::Instance()->FoldersChanged();
+    onInstalled();
+}
+
+TourPackageManager::Outcome TourPackageManager::Judge(const TourPackage& package, const ZipInfo& job) {
+    using enum ZipErrorKind;
+    ZipErrorKind kind = job.ErrorKind;
+    std::string name = package.file.filename().string();
+    if (kind == InUse) return Outcome::OtherPlayer;
+    if (kind == NotFound) return Outcome::Done; // the user has taken it away again
+    if ((kind == InvalidArchive || kind == Corrupt) && package.IsBeingCopied(Time::Wall())) {
+        Notify(LanguageTools::GetTranslation("Unpacking/Copying", {}, {name}));
+        return Outcome::Waits;
     }
     failed.insert(package.marker);
-    using enum ZipErrorKind;
-    if (job->ErrorKind != Io && job->ErrorKind != Cancelled && job->ErrorKind != Unexpected)
-        RememberBroken(package.marker);
-    Dialogs::Get().ShowError(fmt::format("{}: {}", package.file.filename().string(), ReasonForUser(job->ErrorMessage)),
-                             LanguageTools::GetTranslation("Unpacking/Failed"), 0, {}, {}, "red");
+    if (kind == NoRoom) awaitingRoom = StartRoutine(AwaitRoom(package.megabytes));
+    bool ofPackage = kind != Io && kind != NoRoom && kind != Cancelled && kind != Unexpected;
+    if (told.insert(package.marker).second)
+        complaints.push_back({package.marker, fmt::format("{}: {}", name, ReasonForUser(job.ErrorMessage)), ofPackage});
+    if (!StateManager::IsTour()) TellComplaints();
+    return Outcome::Done;
+}
+
+Routine TourPackageManager::AwaitRoom(int64_t megabytes) {
+    constexpr int64_t reserve = 100; // as StorageManager::CheckSpace, which writes to the log at each call
+    auto hasRoom = [&] { return System::FreeMegabytes(toursPath).value_or(0) >= megabytes + reserve; };
+    do co_await Seconds(5);
+    while (!hasRoom());
+    LookForPackages();
+}
+
+void TourPackageManager::Notify(const std::string& words) {
+    // While the program starts, there is nothing behind the notice.
+    if (DialogPanel* notice = DialogManager::GetDialog(unpackingDialog))
+        notice->dismissible = !StateManager::IsSplash();
+    bool maySee = !StateManager::IsTour() || !ComingTours::awaited.empty();
+    if (!maySee || notified == ComingTours::awaited) return DialogManager::UpdateDialog(unpackingDialog, {}, words);
+    notified = ComingTours::awaited;
+    Dialogs::Get().ShowDialog(unpackingDialog, "Unpacking/Title", words);
+}
+
+void TourPackageManager::TellComplaints() {
+    for (const Complaint& complaint : std::exchange(complaints, {})) {
+        if (complaint.ofPackage) RememberBroken(complaint.marker);
+        Dialogs::Get().ShowError(complaint.text, LanguageTools::GetTranslation("Unpacking/Failed"), 0, {}, {}, "red");
+    }
 }
 
 } // namespace lumora

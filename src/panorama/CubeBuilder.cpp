@@ -25,11 +25,11 @@ std::vector<Object*> Cubes() {
     return cubes;
 }
 
-std::string PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
+Address PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
     const Record& values = TourState::NodeValues(nodeId);
     for (const char* key : {"tilevrurl", "prev0url"})
-        if (!values[key].empty()) return FullUrl(values[key], TourState::loadingXmlPath);
-    return TourState::open.tileLevels.contains(nodeId) ? std::string() : level.Address({});
+        if (!values[key].empty()) return TourState::Named(values[key]);
+    return TourState::open.tileLevels.contains(nodeId) ? Address() : level.Address({});
 }
 
 /// The sharpest level below the one that is shown.
@@ -58,7 +58,7 @@ void CubeBuilder::BuildHolders(Object* parent) {
 
 void CubeBuilder::LoadNodeImages(const std::string& nodeId, Eye eye) {
     CubeLevel level(nodeId, eye);
-    if (eye != Eye::Right) NodeState::SetPreview(PreviewAddress(nodeId, level));
+    if (eye != Eye::Right) NodeState::SetPreview(PreviewAddress(nodeId, level).Text());
     int count = level.Usable() ? level.Columns() * level.Rows() * level.FaceCount() : 0;
     if (count == 0 || count > mostTiles) {
         Log::Error("[LoadNodeImage] nodeId {} doesn't contain panorama images", nodeId);

@@ -65,10 +65,10 @@ glm::vec3 CubeLevel::Corner(CubeCell cell) const {
     return FaceRotation(cell.face) * glm::vec3(CornerOnFace(cell.column, cell.row), HalfSize());
 }
 
-std::string CubeLevel::Address(CubeCell cell) const {
+Address CubeLevel::Address(CubeCell cell) const {
     std::string address =
         levels ? levels->Address(level, {cell.face, cell.column, cell.row, leftOfStereo}) : faceAddresses[cell.face];
-    return address.empty() ? address : FullUrl(address, TourState::loadingXmlPath);
+    return TourState::Named(address);
 }
 
 void CubeLevel::AddFaces(Object& cube) {

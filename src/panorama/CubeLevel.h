@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "engine/scene/Object.h"
 #include "state/tour/TileLevels.h"
 
@@ -38,7 +39,7 @@ public:
     /// The upper left corner of a cell. For a cell beyond the last column or row, this is the face's edge.
     glm::vec3 Corner(CubeCell cell) const;
     /// Empty when the tour names no address.
-    std::string Address(CubeCell cell) const;
+    lumora::Address Address(CubeCell cell) const;
 
     /// Adds six faces to an empty object.
     static void AddFaces(Object& cube);

@@ -38,11 +38,10 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "ui/canvases/Fades.h"
+#include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
 #include "xr/devices/XRManager.h"
-
-#include <array>
 
 namespace lumora {
 
@@ -77,17 +76,6 @@ void ForgetPictures() {
 /// The eye that sees the pictures of a set's first node.
 Eye FirstEye(const Nodes& nodes) {
     return nodes.size() > 1 || TourState::NodeValues(nodes.front())["stereo"] == "1" ? Eye::Left : Eye::Both;
-}
-
-/// Whether there is anything to see in a node without tiles: a film around the viewer, or media that stand there.
-bool HasOtherSights(const std::string& node) {
-    const TourData& tour = TourState::open;
-    auto stands = [&](const TourData::NodeRecords* media) {
-        return std::ranges::any_of(TourState::RecordsOf(*media, node), [](auto& record) { return !record.Empty(); });
-    };
-    return !TourState::NodeValues(node)["input_video_url"].empty() ||
-           std::ranges::any_of(std::array{&tour.imageDict, &tour.videoDict, &tour.webelementsDict, &tour.modelDict},
-                               stands);
 }
 
 /// Whether node and skin are ready to be seen.
@@ -248,7 +236,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     double start = Time::UnscaledNow();
     co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages || NobodyAnswers(); },
                    nodeLoadingTimeout);
-    bool nothing = NodeState::TilesShown() == 0 && (NodeState::totalImages > 0 || !HasOtherSights(request.nodeId));
+    bool nothing = NodeState::TilesShown() == 0 && (NodeState::totalImages > 0 || !TourState::HasMedia(request.nodeId));
     if (nothing && GoBackFrom(request)) co_return;
     if (!nothing && NodeState::TilesMissing()) {
         Log::Error("[LoadTourData] {}", NodeState::imagesLoadError);
@@ -371,6 +359,7 @@ Routine LoadTourData::AskForMissingTiles() {
         std::erase_if(tiles, [](auto* tile) { return !tile->WaitsForConnection(); });
         return tiles;
     };
+    if (!NodeState::TilesMissing()) co_return;
     for (size_t round = 0; NodeState::TilesMissing(); round++) {
         int shown = NodeState::TilesShown();
         if (auto tiles = waiting(); !tiles.empty()) tiles[round % tiles.size()]->AskAgain();
@@ -378,6 +367,7 @@ Routine LoadTourData::AskForMissingTiles() {
         if (NodeState::TilesShown() > shown)
             for (auto* tile : waiting()) tile->AskAgain();
     }
+    if (auto* messages = ErrorManager::Instance()) messages->WithdrawThoseOfPlaces();
 }
 
 // Changing tours.

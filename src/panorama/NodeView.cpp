@@ -92,9 +92,12 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
 
 void NodeView::Level(const std::string& nodeId) {
     const Record& values = TourState::NodeValues(nodeId);
-    glm::quat upright = Euler(-GetDictFloat(values, "input_levelingpitch"), 0, 0) *
-                        Euler(0, 0, -GetDictFloat(values, "input_levelingroll")) *
-                        Euler(0, GetDictFloat(values, "input_levelingpan"), 0);
+    glm::quat upright(1, 0, 0, 0);
+    // A flat picture is shown as it is: the camera's tilt is part of it.
+    if (!FlatPicture::HalfExtent(values))
+        upright = Euler(-GetDictFloat(values, "input_levelingpitch"), 0, 0) *
+                  Euler(0, 0, -GetDictFloat(values, "input_levelingroll")) *
+                  Euler(0, GetDictFloat(values, "input_levelingpan"), 0);
     for (auto& holder : {NodeObjects::DummyLeft, NodeObjects::DummyRight})
         if (Object* cube = holder ? holder->Child("Panorama") : nullptr) cube->SetLocalRotation(upright);
 }

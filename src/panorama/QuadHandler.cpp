@@ -28,17 +28,6 @@ struct TileInFlight {
     static inline int count = 0;
 };
 
-/// Whether repeating the request may help: not when the server or the disk has given a clear answer.
-bool MayHelpToRepeat(const HttpResponse& response) {
-    switch (response.failure) {
-    case HttpResponse::Failure::Connection:
-    case HttpResponse::Failure::Timeout: return true;
-    case HttpResponse::Failure::Status:
-        return response.status >= 500 || response.status == 408 || response.status == 429;
-    default: return false;
-    }
-}
-
 } // namespace
 
 void QuadHandler::Awake() {
@@ -53,7 +42,7 @@ void QuadHandler::Awake() {
     }
     if (tile.role == TileRole::Sharper)
         loading = StartRoutine(Attempt());
-    else if (TexturePtr known = TileMemory::Instance()->TakeBack(tile.address))
+    else if (TexturePtr known = TileMemory::Instance()->TakeBack(tile.address.Text()))
         Show(known);
     else
         loading = StartRoutine(Load());
@@ -97,13 +86,13 @@ Routine QuadHandler::Load() {
 }
 
 Routine QuadHandler::Attempt() {
-    TileMemory::File file = TileMemory::Instance()->Find(tile.address);
+    TileMemory::File file = TileMemory::Instance()->Find(tile.address.Text());
     co_await Until(TileInFlight::MayStart);
     TileInFlight inFlight;
     if (!file) {
-        HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
-        unreachable = MayHelpToRepeat(response);
-        unanswered = response.failure == HttpResponse::Failure::Timeout;
+        HttpResponse response = co_await Http::Get(tile.address.ServedAt(Replace(tile.address.Text(), "+", "%2B")));
+        unreachable = response.error.MayPass();
+        unanswered = response.error == Failure::Kind::ServerSilent;
         damaged = false;
         if (!response.Ok()) co_return Failed(response.error);
         file = std::make_shared<const std::string>(std::move(response.body));
@@ -118,10 +107,10 @@ Routine QuadHandler::Attempt() {
 
     co_await Until([this] { return MayUpload(); });
     try {
-        Show(tile.role == TileRole::Own ? TileMemory::Instance()->Upload(tile.address, file, *image)
+        Show(tile.role == TileRole::Own ? TileMemory::Instance()->Upload(tile.address.Text(), file, *image)
                                         : Texture::Create(*image));
     } catch (const std::runtime_error& error) {
-        Failed(error.what());
+        Failed(FailureOf(error));
     }
 }
 
@@ -139,16 +128,15 @@ void QuadHandler::Show(TexturePtr texture) {
 }
 
 /// An address outside the tour's folder was refused, so the author is told the one in the tour.
-void QuadHandler::TellOfMissing(const std::string& reason) const {
-    if (!tile.address.empty()) return TellAuthor("picture of the place", {}, tile.address, reason);
+void QuadHandler::TellOfMissing(const Failure& reason) const {
+    if (tile.address) return TellAuthor("picture of the place", {}, tile.address.Text(), reason);
     const Record& node = TourState::NodeValues(NodeState::currentNodeId);
     TellAuthor("picture of the place", {}, node[tile.multiRes ? "input_leveltileurl" : "input_tile0url"],
-               outsideOfTour);
+               Failure{Failure::Kind::OutsideFolder});
 }
 
-void QuadHandler::Failed(const std::string& reason) {
-    std::string error =
-        fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutSecrets(tile.address), reason);
+void QuadHandler::Failed(const Failure& reason) {
+    std::string error = fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", tile.address.ForLog(), reason);
     Log::Warning("X {}", error);
     if (tile.role != TileRole::Own || std::exchange(counted, true)) return;
     if (!unreachable && NodeState::imagesLoadError.empty()) TellOfMissing(reason);

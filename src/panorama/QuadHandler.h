@@ -12,7 +12,7 @@ namespace lumora {
 class QuadHandler : public Drawable {
 public:
     struct Tile {
-        std::string address;
+        lumora::Address address;
         /// The part of the picture's width and height that is drawn, around its middle.
         glm::vec2 shownPart{1};
         /// In pixels; a larger picture is made smaller.
@@ -25,7 +25,7 @@ public:
     void Awake() override;
     void Collect(const Camera& camera, DrawList& list) override;
 
-    const std::string& Address() const { return tile.address; }
+    const std::string& Address() const { return tile.address.Text(); }
     /// Null until the picture has come.
     const TexturePtr& Picture() const { return picture; }
 
@@ -48,8 +48,8 @@ private:
     bool MayUpload() const;
     bool IsDrawnSmaller(const Camera& camera) const;
     void Show(TexturePtr texture);
-    void Failed(const std::string& reason);
-    void TellOfMissing(const std::string& reason) const;
+    void Failed(const Failure& reason);
+    void TellOfMissing(const Failure& reason) const;
 
     const Tile tile;
     TexturePtr picture;

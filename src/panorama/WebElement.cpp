@@ -61,15 +61,15 @@ void WebElement::Create(const std::string& nodeId, const Record& properties) {
     element.frame->View().dragScrolls = WebView::Scrollers::Nobody;
     element.frame->View().GetObject().Add<MuteForMenu>();
     element.UpdateLanguage();
-    if (element.loadedUrl.empty())
+    if (element.loadedUrl.Empty())
         EventManager::onAuthorError(
             fmt::format("The web element \"{:.60}\" names no page that may be shown in src=\"...\"", properties["id"]));
     ProjectTranslation::onLanguageChanged.Add(element, [&element] { element.UpdateLanguage(); });
 }
 
 void WebElement::UpdateLanguage() {
-    std::string address = PageAddressOf(FrameSourceIn(ProjectTranslation::GetTranslation(rawCode)));
-    if (!address.empty() && std::exchange(loadedUrl, address) != address) frame->Show(address);
+    Address address = PageAddressOf(FrameSourceIn(ProjectTranslation::GetTranslation(rawCode)));
+    if (address && std::exchange(loadedUrl, address) != address) frame->Show(address);
 }
 
 } // namespace lumora

@@ -19,7 +19,8 @@ private:
 
     Ref<PageFrame> frame;
     /// The tour's HTML, which names the page.
-    std::string rawCode, loadedUrl;
+    std::string rawCode;
+    Address loadedUrl;
 };
 
 } // namespace lumora

@@ -264,16 +264,17 @@ void ElementControl::SetScriptVariable(std::string_view name, std::string_view o
 void ElementControl::CheckScriptVariable(std::string_view name, std::string_view comparison, std::string_view value,
                                          std::string_view trueCommands, std::string_view falseCommands) {
     std::string variable = LUMOCommands::CleanParam(name), sign = LowerAscii(LUMOCommands::CleanParam(comparison));
-    std::string compared = LUMOCommands::CleanParam(value);
     std::optional<bool> result = false;
     if (auto* stored = SkinVariables::GetVariable(variable)) {
         // For some variables, the stored value is not the current one.
         CustomVariable now = *stored;
         now.Apply(Operation::Set, SkinVariables::GetValue(variable));
+        std::string compared = LUMOCommands::CleanParam(value);
         // The text to look for may be a single space; between quotes, it may also be empty.
         if (compared.empty())
             compared = Trim(value).empty() ? std::string(value) : LUMOCommands::CleanParam(Trim(value), "\"'");
-        result = Compare(now, sign, compared);
+        // A click's script has its values already, a node's start script and a repeated one don't.
+        result = Compare(now, sign, Unseal(Format(compared)));
         if (!result) {
             static constexpr std::string_view types[] = {"boolean", "number", "text"};
             return ShowError(
@@ -308,7 +309,7 @@ void ElementControl::PanoGrayscale(bool on) {
 }
 
 void ElementControl::ShowError(std::string_view message, std::string_view prefix) const {
-    std::string text = fmt::format("{} [{}] {}", prefix.empty() ? "[VR SCRIPT]" : prefix, elementId, message);
+    std::string text = fmt::format("{} [{}] {}", prefix.empty() ? "[VR SCRIPT]" : prefix, Name(), message);
     auto* scripts = VRScript::Instance();
     if (scripts && !scripts->shownErrors.insert(text).second) {
         Log::Warning("{}", text);

@@ -18,6 +18,8 @@ public:
     /// "Hotspot", "Polygon", "Image", "Video", "Audio", "Flare", "Web", or empty.
     std::string elementType;
     std::string elementSkinId, elementSkinType;
+    /// The name by which authors know the element: a skin's elements have only a skin id.
+    const std::string& Name() const { return elementId.empty() ? elementSkinId : elementId; }
 
     /// From now on scripts can find the element. Call it again at any time to change the name.
     void InitElement(std::string_view id, std::string_view type, std::string_view skinId = {},

@@ -4,10 +4,14 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
+#include "foundation/storage/StorageManager.h"
 #include "foundation/values/Misspelt.h"
+#include "scripts/ScriptMistakes.h"
 #include "scripts/ScriptReader.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinVariables.h"
@@ -21,7 +25,8 @@ namespace lumora {
 namespace {
 
 using Parameters = LUMOCommands::Parameters;
-using Table = std::map<std::string, LUMOCommands::Command, std::less<>>;
+using Opened = LUMOCommands::Opened;
+using Table = std::map<std::string, std::pair<Opened, LUMOCommands::Command>, std::less<>>;
 
 /// The parameter's text; empty when it is missing.
 std::string_view Text(const Parameters& parameters, size_t place) {
@@ -43,7 +48,7 @@ void Report(const ElementControl* caller, std::string_view message) {
 
 /// Adds a command that runs for every element that its first parameter names.
 template <class F> void AddForTargets(std::string_view name, F action) {
-    LUMOCommands::Add(name, [action](ElementControl* caller, const Parameters& parameters) {
+    LUMOCommands::Add(name, LUMOCommands::allOpened, [action](ElementControl* caller, const Parameters& parameters) {
         for (ElementControl* element : LUMOCommands::GetTargetElements(caller, parameters))
             action(*element, parameters);
     });
@@ -66,7 +71,8 @@ void AddElementCommands() {
     LUMOCommands::Add("settitle", [](ElementControl* caller, const Parameters& parameters) {
         if (parameters.size() == 1 && caller) caller->SetTitle(parameters[0]);
         if (parameters.size() < 2) return;
-        for (ElementControl* element : VRScript::GetAllElements(parameters[0])) element->SetTitle(parameters[1]);
+        for (ElementControl* element : VRScript::GetAllElements(Unseal(parameters[0])))
+            element->SetTitle(parameters[1]);
     });
 }
 
@@ -96,19 +102,40 @@ void AddMediaCommands() {
     });
 }
 
+/// The tour that a script names: below the folder for tours or, where that has no such file, beside the open tour.
+Address TourNamed(const std::string& written) {
+    if (written.find("://") != written.npos) return TourState::Named(written);
+    Address stored = TourState::Named("storage://" + written);
+    if (stored && !LocalFileMissing(stored.Text())) return stored;
+    Address beside = TourState::Named(written);
+    return beside ? beside : stored;
+}
+
+/// Whether startTour names a local file that is not there.
+bool LacksTour(const Parameters& parameters) {
+    std::string named = LUMOCommands::CleanParam(Text(parameters, 0));
+    return named.find(".xml") != named.npos && named.find('$') == named.npos &&
+           LocalFileMissing(TourNamed(named).Text());
+}
+
 void StartTour(ElementControl* caller, const Parameters& parameters) {
     if (parameters.empty()) return Report(caller, "StartTour requires 1 parameter (xml file)");
-    std::string address = Replace(LUMOCommands::CleanParam(parameters[0]), "\\", "/");
+    std::string address = Replace(LUMOCommands::CleanParam(UnsealAddress(parameters[0])), "\\", "/");
     if (StartsWithIgnoringCase(address, "file:") && FullUrl(address, TourState::loadingXmlPath).empty())
         return Report(caller, "StartTour may not open a file outside the folders for tours");
     if (IsWebAddress(address) && !PersonalData::MayLeave(address))
         return Report(caller, "StartTour may not tell a server who the viewer is, without their consent");
     if (address.find(".xml") == address.npos) return Report(caller, "StartTour not used with xml file: " + address);
-    PostToMain([address] { Navigator::Get().StartTour(address, TourType::Storage, false); });
+    PostToMain([address, id = caller ? caller->elementId : ""] {
+        Navigator::Get().OpenLinkedTour(TourNamed(address), {}, [=](const Failure& reason) {
+            EventManager::onAuthorError(
+                fmt::format("[VR SCRIPT] [{}] StartTour can't open {}: {}", id, address, reason));
+        });
+    });
 }
 
 void AddTourCommands() {
-    LUMOCommands::Add("goto", [](ElementControl* caller, const Parameters& parameters) {
+    LUMOCommands::Add("goto", Opened{2}, [](ElementControl* caller, const Parameters& parameters) {
         if (caller && !parameters.empty()) caller->Goto(parameters[0], Text(parameters, 1));
     });
     LUMOCommands::Add("restarttour", [](ElementControl* caller, const Parameters&) {
@@ -118,7 +145,7 @@ void AddTourCommands() {
     LUMOCommands::Add("starttour", StartTour);
     LUMOCommands::Add("menu", [](ElementControl*, const Parameters&) { Navigator::Get().ShowTourDialog(); });
     LUMOCommands::Add("exit", [](ElementControl*, const Parameters&) { Navigator::Get().ShowMenu(true); });
-    LUMOCommands::Add("setlanguage", [](ElementControl* caller, const Parameters& parameters) {
+    LUMOCommands::Add("setlanguage", Opened{1}, [](ElementControl* caller, const Parameters& parameters) {
         if (caller && !parameters.empty()) caller->SetLanguage(parameters[0]);
     });
 }
@@ -146,13 +173,13 @@ void RunScript(ElementControl* caller, const Parameters& parameters) {
 }
 
 void AddScriptCommands() {
-    for (auto* name : {"setvariable", "setvalue"}) LUMOCommands::Add(name, SetVariable);
-    for (auto* name : {"checkvariable", "checkvalue"}) LUMOCommands::Add(name, CheckVariable);
+    for (auto* name : {"setvariable", "setvalue"}) LUMOCommands::Add(name, Opened{2}, SetVariable);
+    for (auto* name : {"checkvariable", "checkvalue"}) LUMOCommands::Add(name, Opened{2}, CheckVariable);
     LUMOCommands::Add("runscript", RunScript);
     // Works only in a browser.
     LUMOCommands::Add("runwebscript", [](ElementControl*, const Parameters&) {});
     AddForTargets("stoprepeat", &ElementControl::StopRepeat);
-    LUMOCommands::Add("startrepeat", [](ElementControl*, const Parameters& parameters) {
+    LUMOCommands::Add("startrepeat", Opened{2}, [](ElementControl*, const Parameters& parameters) {
         if (parameters.size() < 2) return;
         for (ElementControl* element : VRScript::GetAllElements(parameters[0])) element->StartRepeat(parameters[1]);
     });
@@ -165,21 +192,21 @@ bool Switched(std::string_view wanted, bool now) {
 }
 
 void AddViewCommands() {
-    LUMOCommands::Add("panograyscale", [](ElementControl* caller, const Parameters& parameters) {
+    LUMOCommands::Add("panograyscale", Opened{1}, [](ElementControl* caller, const Parameters& parameters) {
         bool on = parameters.empty() ? !SkinVariables::GetBool("lumo_pano_grayscale")
                                      : IsOneOf(LUMOCommands::CleanParam(parameters[0]), "true", "1");
         if (caller) caller->PanoGrayscale(on);
     });
-    LUMOCommands::Add("togglegaze", [](ElementControl*, const Parameters& parameters) {
+    LUMOCommands::Add("togglegaze", Opened{1}, [](ElementControl*, const Parameters& parameters) {
         bool on = Switched(Trim(Text(parameters, 0)), preferences.gazeMode.Get());
         preferences.gazeMode.Set(on);
     });
-    LUMOCommands::Add("setgaze", [](ElementControl*, const Parameters& parameters) {
+    LUMOCommands::Add("setgaze", Opened{1}, [](ElementControl*, const Parameters& parameters) {
         std::string_view wanted = Trim(Text(parameters, 0));
         bool known = parameters.empty() || IsOneOf(wanted, "true", "1") || IsOneOf(wanted, "false", "0");
         if (known) preferences.gazeMode.Set(Switched(wanted, preferences.gazeMode.Get()));
     });
-    LUMOCommands::Add("setgazedistance", [](ElementControl*, const Parameters& parameters) {
+    LUMOCommands::Add("setgazedistance", Opened{1}, [](ElementControl*, const Parameters& parameters) {
         auto distance = static_cast<float>(Number(parameters, 0, 0));
         if (distance > 0) preferences.gazeDistance.SetFor(Scope::Tour, std::clamp(distance, 0.5f, 10.0f));
     });
@@ -215,14 +242,8 @@ void AddCommandsOfOthers() {
         });
 }
 
-/// Opens the texts that a viewer typed, after the script has been cut into commands. They stay sealed for commands that
-/// store them, or read them as a script or as markup again.
-Parameters OpenedParameters(std::string_view command, Parameters parameters) {
-    size_t opened = parameters.size();
-    if (command == "runscript" || command == "showresult") opened = 0;
-    if (command == "setvariable" || command == "setvalue") opened = 2;
-    if (command == "checkvariable" || command == "checkvalue") opened = 3;
-    for (size_t at = 0; at < std::min(opened, parameters.size()); at++) parameters[at] = Unseal(parameters[at]);
+Parameters WithOpened(Parameters parameters, Opened opened) {
+    for (size_t at = 0; at < std::min(opened.count, parameters.size()); at++) parameters[at] = Unseal(parameters[at]);
     return parameters;
 }
 
@@ -244,7 +265,9 @@ Table& Commands() {
 
 } // namespace
 
-void LUMOCommands::Put(std::string_view name, Command command) { Commands()[LowerAscii(name)] = std::move(command); }
+void LUMOCommands::Put(std::string_view name, Opened opened, Command command) {
+    Commands()[LowerAscii(name)] = {opened, std::move(command)};
+}
 
 /// The name under which a command stands in the table.
 static std::string KnownName(std::string_view name) {
@@ -263,12 +286,17 @@ std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
             std::vector<std::string_view> names;
             for (auto& command : Commands()) names.push_back(command.first);
             std::string_view meant = NameMeantBy(known, names);
-            mistakes.push_back(fmt::format("there is no command \"{}\"{}", name,
-                                           meant.empty() ? "" : fmt::format(": is \"{}\" meant?", meant)));
+            mistakes.push_back(fmt::format("there is no command \"{}\"{}", name, HintAt(meant)));
         }
         if (!isWhole)
             mistakes.push_back(
                 fmt::format("\"{}\" has an open end: a \")\", a second \"'\" or the \";\" is missing", name));
+        if (known == "starttour" && LacksTour(parameters))
+            mistakes.push_back(fmt::format("there is no tour \"{}\"", parameters[0]));
+        else if (std::string mistake = MistakeInValues(known, parameters); !mistake.empty())
+            mistakes.push_back(std::move(mistake));
+        for (auto& script : ScriptsIn(known, parameters))
+            for (auto& mistake : FindMistakes(script)) mistakes.push_back(std::move(mistake));
     }
     return mistakes;
 }
@@ -276,7 +304,10 @@ std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
 Wait LUMOCommands::Execute(ElementControl* caller, std::string_view name, const Parameters& parameters) {
     std::string known = KnownName(name);
     auto command = Commands().find(known);
-    if (command != Commands().end()) return command->second(caller, OpenedParameters(known, parameters));
+    if (command != Commands().end()) {
+        auto& [opened, run] = command->second;
+        return run(caller, WithOpened(parameters, opened));
+    }
 
     std::string message = fmt::format("Unknown command: {}", Unseal(name));
     if (caller)

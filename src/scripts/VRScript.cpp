@@ -54,6 +54,15 @@ void StopRunaway(const ElementControl& owner, std::string_view message) {
     owner.ShowError(message);
 }
 
+/// "[P1] " while a script of the hotspot P1 is being carried out.
+std::string OwnerOfScript() {
+    if (chain.empty()) return {};
+    const ScriptRun& run = *chain.back();
+    std::string name = run.source;
+    if (name.empty() && run.owner && run.owner != VRScript::globalControl) name = run.owner->Name();
+    return name.empty() ? name : fmt::format("[{}] ", name);
+}
+
 bool DoesTooMuch() {
     if (std::exchange(frame, Time::Frame()) != Time::Frame()) commandsInFrame = 0;
     return ++commandsInFrame > mostCommandsInAFrame;
@@ -106,7 +115,9 @@ bool Fits(std::u32string_view pattern, std::u32string_view text) {
     return at == pattern.size();
 }
 
-void ReportToAuthor(std::string message) { EventManager::onAuthorError("[VRScript] " + message); }
+void ReportToAuthor(std::string_view message) {
+    EventManager::onAuthorError(fmt::format("[VRScript] {}{}", OwnerOfScript(), message));
+}
 
 std::vector<ElementControl*> Search(std::string_view pattern, std::string ElementControl::*text) {
     std::vector<ElementControl*> found;
@@ -255,8 +266,9 @@ std::vector<ElementControl*> VRScript::GetElements(std::string_view pattern, con
                                                    bool report) {
     auto found = Search(pattern, &ElementControl::elementId);
     if (found.empty() && report)
-        ReportToAuthor(
-            fmt::format("[{}] No elements found for: {}", source ? source->elementId : "Unknown Source", pattern));
+        ReportToAuthor(chain.empty() ? fmt::format("[{}] No elements found for: {}",
+                                                   source ? source->Name() : "Unknown Source", pattern)
+                                     : fmt::format("No elements found for: {}", pattern));
     return found;
 }
 
@@ -280,8 +292,8 @@ std::vector<ElementControl*> VRScript::GetAllElements(std::string_view pattern, 
     return found;
 }
 
-ElementControl* VRScript::GetElement(std::string_view pattern) {
-    auto found = GetElements(pattern);
+ElementControl* VRScript::GetElement(std::string_view pattern, const ElementControl* source) {
+    auto found = GetElements(pattern, source);
     return found.empty() ? nullptr : found.front();
 }
 

@@ -58,7 +58,7 @@ public:
     /// Looks for matching skin ids first, then for matching ids.
     static std::vector<ElementControl*> GetAllElements(std::string_view pattern, bool report = true);
     /// The first match; null when there is none.
-    static ElementControl* GetElement(std::string_view pattern);
+    static ElementControl* GetElement(std::string_view pattern, const ElementControl* source = nullptr);
 
     /// All elements, in the order in which they were made.
     static inline std::vector<Ref<ElementControl>> elementControls;

@@ -32,8 +32,9 @@ void EmailManager::SendEmail(const Email& email) {
                  {"custom_headers", Json::array({{{"header", "Reply-To"}, {"value", email.replyEmail}}})},
                  {"attachments", Json::array()}};
     if (!email.attachFileName.empty() && !email.attachFile.empty()) {
-        std::string error, type = email.mimeType;
-        auto bytes = ReadFile(email.attachFile, &error);
+        Failure error;
+        std::string type = email.mimeType;
+        auto bytes = email.attachContent.empty() ? ReadFile(email.attachFile, &error) : email.attachContent;
         if (!bytes) return Log::Error("[EmailManager SendEmail] Error sending email: {}", error);
         if (type.empty()) type = FileKinds::GetMimeType(email.attachFile.extension().string());
         message["attachments"].push_back(
@@ -44,16 +45,17 @@ void EmailManager::SendEmail(const Email& email) {
 }
 
 std::optional<HttpRequest> EmailManager::RequestFor(const Json& content) {
-    auto service = keys.find(content.at("url"));
+    auto service = keys.find(content.value("url", ""));
     // An e-mail tells who took a quiz, so it needs consent.
     if (service == keys.end() || !Consent::ToData()) return {};
     Json message{{"api_key", service->second}};
-    message.update(content.at("message"));
-    return HttpRequest{service->first, "POST", WriteJson(message), {{"Content-Type", "application/json"}}};
+    message.update(content.value("message", Json::object()));
+    return HttpRequest{
+        Address::OfProgram(service->first), "POST", WriteJson(message), {{"Content-Type", "application/json"}}};
 }
 
 Outbox::Outcome EmailManager::Judge(const Json& content, const HttpResponse& answer) {
-    Json recipients = content.at("message").value("to", Json::array());
+    Json recipients = content.value("message", Json::object()).value("to", Json::array());
     if (answer.Ok())
         Log::Info("[EmailManager ProcessEmail] Email sent successfully to: {}",
                   recipients.empty() ? "" : recipients.front().get<std::string>());

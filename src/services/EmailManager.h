@@ -17,6 +17,8 @@ public:
         /// Without a name or a file nothing is attached. Without a type, the file's ending decides about it.
         std::string attachFileName;
         Path attachFile;
+        /// Sent in place of the file's own bytes, unless empty.
+        std::string attachContent;
         std::string mimeType;
         /// Empty: the edition's values are used.
         std::string key, url;

@@ -7,20 +7,20 @@
 
 namespace lumora {
 
-void FileLane::Do(std::function<void()> work, std::function<void(const std::string&)> then) {
+void FileLane::Do(std::function<void()> work, std::function<void(const Failure&)> then) {
     if (!lane) lane = Workers::NewLane();
     while (!jobs.empty() && jobs.front().Ready()) jobs.pop_front();
     auto job = [work = std::move(work)](std::stop_token) {
         try {
             work();
-            return std::string();
+            return true;
         } catch (const std::exception& error) {
             Log::Error("[FileLane] {}", error.what());
-            return std::string(error.what());
+            throw;
         }
     };
     jobs.push_back(Workers::Run(std::move(job), lane));
-    if (then) jobs.back().Then([then = std::move(then)](auto& result) { then(result ? *result : result.error); });
+    if (then) jobs.back().Then([then = std::move(then)](auto& result) { then(result.error); });
 }
 
 void FileLane::Finish() {
@@ -32,7 +32,7 @@ void FileLane::Finish() {
 }
 
 void WriteFileOrThrow(const Path& file, std::string_view content, FileAccess access) {
-    if (std::string error; !WriteFile(file, content, &error, access)) throw std::runtime_error(error);
+    if (Failure error; !WriteFile(file, content, &error, access)) throw Failed(error);
 }
 
 std::vector<Path> FilesIn(const Path& folder, std::string_view ending) {

@@ -16,16 +16,15 @@ public:
     FileLane(const FileLane&) = delete;
     ~FileLane() { Finish(); }
 
-    /// An exception from `work` is logged. Then `then` is called on the main thread with its text, or with an empty
-    /// one.
-    void Do(std::function<void()> work, std::function<void(const std::string& error)> then = {});
+    /// An exception from `work` is logged. Then `then` is called on the main thread, with the failure if there was one.
+    void Do(std::function<void()> work, std::function<void(const Failure&)> then = {});
     bool Busy() const { return !jobs.empty() && !jobs.back().Ready(); }
     /// Waits until all jobs are done; their `then` functions are posted then.
     void Finish();
 
 private:
     std::shared_ptr<Workers::Lane> lane;
-    std::deque<Pending<JobResult<std::string>>> jobs;
+    std::deque<Pending<JobResult<bool>>> jobs;
 };
 
 /// Like WriteFile, but throws the reason: for use in such jobs.

@@ -73,10 +73,9 @@ void Outbox::SendNext() {
         std::optional<HttpRequest> request;
         Guarded("Outbox.RequestFor", [&] { request = RequestFor(*letter.content); });
         if (!request) continue;
-        std::string server = GetBasePath(request->address);
+        std::string server = GetBasePath(request->address.Text());
         if (resting.contains(server)) continue;
         request->timeout = 60;
-        if (!request->reach) request->reach = TourReach();
         sending = Http::Send(std::move(*request));
         return sending->Then([this, letter, server](auto& answer) { Answered(letter, server, answer); });
     }
@@ -84,9 +83,11 @@ void Outbox::SendNext() {
 
 Outbox::Outcome Outbox::UsualOutcome(const HttpResponse& answer) {
     if (answer.Ok()) return Outcome::Delivered;
-    if (answer.failure == HttpResponse::Failure::Address) return Outcome::Refused;
-    bool passes = answer.failure != HttpResponse::Failure::Status || answer.status == 408 || answer.status == 429 ||
-                  answer.status >= 500;
+    using enum Failure::Kind;
+    bool wasAnswered = answer.error == Refused || answer.error == Redirected;
+    if (answer.error == BadAddress || answer.error == InternetOff || answer.error == OwnNetwork)
+        return Outcome::Refused;
+    bool passes = !wasAnswered || answer.status == 408 || answer.status == 429 || answer.status >= 500;
     return passes ? Outcome::Later : Outcome::Refused;
 }
 

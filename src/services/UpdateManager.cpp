@@ -31,8 +31,9 @@ void UpdateManager::Start() {
 
 void UpdateManager::Serve(DialogPanel& dialog) {
     const std::string& page = Customization::Get().appSettings.updatePageUrl;
-    dialog.GetObject().GetBelow<Toggle>(true)->onChanged.Add(*this, DontShowAgainToggle);
-    if (page.empty()) dialog.mainButton->GetObject().Destroy();
+    // An edition's own panel may have neither.
+    if (auto* notAgain = dialog.GetObject().GetBelow<Toggle>(true)) notAgain->onChanged.Add(*this, DontShowAgainToggle);
+    if (page.empty() && dialog.mainButton) dialog.mainButton->GetObject().Destroy();
     dialog.onButton.Add(*this, [&page](const std::string& button) {
         if (button == "Show") System::OpenOutside(page);
     });
@@ -43,7 +44,7 @@ Routine UpdateManager::CheckForUpdates() {
     std::string address = settings.updateCheckUrl + "?appName=" + EscapeUrl(AppInfo::appName) +
                           "&version=" + EscapeUrl(AppInfo::appVersion);
     while (true) {
-        HttpResponse answer = co_await Http::GetForProgram(address);
+        HttpResponse answer = co_await Http::Get(Address::OfProgram(address));
         if (answer.Ok())
             ProcessResponse(answer.body);
         else

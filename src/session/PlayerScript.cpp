@@ -152,7 +152,7 @@ void PlayerScript::BecomeLocalUser() {
         Control().UpdatePlayerPano(TourState::currentTourXml, NodeState::currentNodeId, Control().ShownPan());
     if (auto* quiz = QuizManager::Instance()) {
         CmdSetQuestionMode(quiz->ActiveQuestionMode());
-        Control().ReportScore(quiz->latestScore.raw);
+        Control().ReportScore(quiz->LatestScore().raw);
     }
 }
 

@@ -11,7 +11,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
@@ -29,6 +28,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
 #include "tour/TourManager.h"
+#include "ui/dialogs/ErrorManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
@@ -344,9 +344,13 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     const TourNodePan& place = user.tourNodePan;
     std::string address = OwnAddress(place.TourXml);
     if (address.empty()) return Log::Info("[RemoteControl MatchPano] There is no place {}", place.TourXml);
-    // A guide who only looks at others would lose the own place, and take everybody along to the menu.
-    bool led = localPlayer && (localPlayer->isFollowing == &user || localPlayer->isLockedBy == &user);
-    if (!led && LocalFileMissing(address)) return StayHere(user);
+    if (LocalFileMissing(address)) {
+        bool led = localPlayer && (localPlayer->isFollowing == &user || localPlayer->isLockedBy == &user);
+        bool toldBefore = std::exchange(failedTour, place.TourXml) == place.TourXml;
+        // Whoever is led hears of it once, and not at each step of the guide.
+        if (!led || !toldBefore) StayHere(user);
+        return;
+    }
     bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
     if (sameTour && place.TourXml == failedTour) return;
     if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
@@ -354,17 +358,19 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
-    TourManager::Instance()->StartTourFromSession(address, TourType::Storage, true, place.Node, place.Pan);
+    TourManager::Instance()->StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node,
+                                                  place.Pan);
 }
 
-/// Called when a user whom this one wanted to see is in a tour that does not open here.
+/// Called when a user whom this one wants to see, or follows, is in a tour that does not open here.
 void RemoteControl::StayHere(const PlayerScript& user) {
     bool viewed = LiveView::Instance()->viewingPlayer == &user;
     if (viewed) LiveView::Instance()->StopViewing();
-    Dialogs::Get().ShowError(
-        LanguageTools::GetTranslation("Session/LacksTour", {},
-                                      {AsPlainLetters(user.ShownName()), AsPlainLetters(user.tourNodePan->TourTitle)}),
-        LanguageTools::GetTranslation(viewed ? "Session/LiveViewEnded" : "Arrival/Title"));
+    Log::Info("[RemoteControl] {} does not open here", user.tourNodePan->TourXml);
+    std::vector<std::string> names{AsPlainLetters(user.ShownName()), AsPlainLetters(user.tourNodePan->TourTitle)};
+    ErrorManager::ShowError({.title = LanguageTools::GetTranslation(viewed ? "Session/LiveViewEnded" : "Arrival/Title"),
+                             .text = LanguageTools::GetTranslation("Session/LacksTour", {}, names),
+                             .ofPlace = !viewed});
 }
 
 /// The user whom this one follows may have gone on while the tour was loading.

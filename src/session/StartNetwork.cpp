@@ -99,7 +99,6 @@ void StartNetwork::NetOnStopServer() { SetServerStatusText("Networking/ServerSto
 // For all other devices.
 
 void StartNetwork::OnDiscoveredServer(const DiscoveryResponse& response) {
-    if (!preferences.autoConnect.Get()) return;
     if (response.projectCode != Customization::Get().appSettings.projectCode || !response.error.empty()) return;
     bool known = discoveredServers.contains(response.uri);
     if (!known && !HasRoomForStation()) return;
@@ -141,23 +140,44 @@ void StartNetwork::FollowOwnAddress() {
 
 void StartNetwork::Update() {
     FollowOwnAddress();
-    if (ConnectsByItself()) ConnectToServer();
+    if (!ConnectsByItself()) return;
+    lastConnectionCheck = Time::Real();
+    std::string address = preferences.autoDetect.Get() ? preferences.automaticServerUrl.Get() : "";
+    if (address.empty()) address = preferences.manualServerUrl.Get();
+    if (!address.empty()) ConnectTo(std::move(address));
 }
 
-void StartNetwork::ConnectToServer(std::string_view given) {
-    lastConnectionCheck = Time::Real();
-    SetStatusText("");
-    if (Manager().NetworkActive()) DisconnectFromServer();
+void StartNetwork::ConnectToServer(std::string_view address) {
+    DisconnectFromServer();
     forcedDisconnect = false;
-    std::string address(given);
-    if (address.empty() && preferences.autoDetect.Get()) address = preferences.automaticServerUrl.Get();
-    if (address.empty()) address = preferences.manualServerUrl.Get();
-    if (address.empty()) return;
+    if (!address.empty()) return ConnectTo(std::string(address));
+    if (preferences.autoDetect.Get())
+        connecting = StartRoutine(JoinWhoAnswers());
+    else if (preferences.manualServerUrl.Get().empty())
+        SetStatusText("Networking/NoAddress");
+    else
+        ConnectTo(preferences.manualServerUrl.Get());
+}
 
+/// A station that was found earlier may be gone, so all are asked anew.
+Routine StartNetwork::JoinWhoAnswers() {
+    constexpr double patience = 4;
+    SetStatusText("Networking/Searching");
+    preferences.automaticServerUrl.Set("");
+    Discovery().BroadcastDiscoveryRequest();
+    co_await Until([] { return !preferences.automaticServerUrl.Get().empty(); }, patience);
+    std::string address = preferences.automaticServerUrl.Get();
+    if (address.empty()) address = preferences.manualServerUrl.Get();
+    if (address.empty()) co_return SetStatusText("Networking/NoGuide");
+    ConnectTo(std::move(address));
+}
+
+void StartNetwork::ConnectTo(std::string address) {
+    lastConnectionCheck = Time::Real();
     for (auto* other : {"enet://", "http://", "https://", "kcp://"}) address = Replace(address, other, "");
     displayServerAddress = address.substr(0, address.find_last_not_of('/') + 1);
     std::string valid = ValidateAddress(address);
-    if (valid.empty()) return SetStatusText("Networking/InvalidRemoteAddressX", {std::string(scheme) + address});
+    if (valid.empty()) return SetStatusText("Networking/InvalidRemoteAddressX", {displayServerAddress});
     if (displayServerAddress != lastServerErrorAddress) ResetErrors();
     SetStatusText("Networking/ConnectingToX", {displayServerAddress});
     size_t colon = valid.rfind(':');
@@ -173,7 +193,7 @@ Routine StartNetwork::Connect(std::string host, int port) {
     std::string error = "no such host";
     if (!address.empty() && Manager().StartClient(address, port, &error)) co_return;
     Log::Info("[StartNetwork] {}:{}: {}", host, port, error);
-    SetStatusText("Networking/ConnectionError");
+    SetStatusText(address.empty() ? "Networking/NoGuideAtX" : "Networking/ConnectionError", {displayServerAddress});
 }
 
 std::string StartNetwork::ValidateAddress(std::string_view address) {
@@ -224,6 +244,8 @@ void StartNetwork::NetOnStopClient() {
         Log::Info("[StartNetwork] Disconnected");
         TellSkin(false);
         onDisconnected();
+    } else if (!forcedDisconnect) {
+        return SetStatusText("Networking/NoGuideAtX", {displayServerAddress});
     }
     SetStatusText("Networking/Disconnected");
 }

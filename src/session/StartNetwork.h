@@ -23,7 +23,7 @@ public:
     bool ServerRuns() const;
 
     // For all other devices.
-    /// An empty address means the station that was found, or the one that the user has typed.
+    /// An empty address means the first station that answers now or, if none does, the one that the user has typed.
     void ConnectToServer(std::string_view address = {});
     /// The device does not reconnect until the user connects again.
     void DisconnectFromServer();
@@ -60,6 +60,8 @@ private:
     bool HasRoomForStation();
     void FollowOwnAddress();
     bool ConnectsByItself() const;
+    Routine JoinWhoAnswers();
+    void ConnectTo(std::string address);
     Routine Connect(std::string host, int port);
     void ResetErrors();
     void SetStatusText(std::string_view term, const std::vector<std::string>& arguments = {});

@@ -99,21 +99,19 @@ ElementList SkinGlobals::ElementsWithId(std::string_view id) {
 
 size_t SkinGlobals::ElementCount() { return elementRegister.all.size(); }
 
-std::string SkinGlobals::ResolveSkinUrl(std::string_view address) {
+Address SkinGlobals::ResolveSkinUrl(std::string_view address) {
     if (address.empty()) return {};
     const std::string &skin = SkinLoadState::skinPath, &tour = TourState::loadingXmlPath;
     if (address.starts_with('/'))
         if (std::string own = (SkinTemplate::Folder() / "").string(); address.starts_with(own))
-            return FullUrl(address.substr(own.size()), AppInfo::filePrefix + own);
+            return Address::OfTour(AppInfo::filePrefix + own).Named(address.substr(own.size()));
     if (address.find("://") != address.npos) return ResolveTourUrl(address);
     // From a folder within the tour's, all of the tour can be reached.
     if (skin.starts_with(tour)) return ResolveTourUrl(skin.substr(tour.size()).append(address));
-    return FullUrl(ApplyPngForWebp(address), skin);
+    return TourState::Named(skin).Named(ApplyPngForWebp(address));
 }
 
-std::string SkinGlobals::ResolveTourUrl(std::string_view address) {
-    return address.empty() ? std::string() : FullUrl(ApplyPngForWebp(address), TourState::loadingXmlPath);
-}
+Address SkinGlobals::ResolveTourUrl(std::string_view address) { return TourState::Named(ApplyPngForWebp(address)); }
 
 float SkinGlobals::EffectiveSkinScale() {
     float scale = preferences.skinScale.Get();

@@ -2,6 +2,7 @@
 
 #include "LUMO-Tools/SkinParserData.h"
 #include "engine/base/Event.h"
+#include "engine/net/Address.h"
 #include "engine/scene/Object.h"
 
 #include <pugixml.hpp>
@@ -47,8 +48,8 @@ public:
     static inline std::map<std::string, Ref<SkinElement>, std::less<>> PanoElementsDict;
 
     /// Complete addresses for names in a skin: in the skin's folder, and in the tour's.
-    static std::string ResolveSkinUrl(std::string_view address);
-    static std::string ResolveTourUrl(std::string_view address);
+    static Address ResolveSkinUrl(std::string_view address);
+    static Address ResolveTourUrl(std::string_view address);
 
     /// The user's scale for skins.
     static float EffectiveSkinScale();

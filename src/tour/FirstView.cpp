@@ -118,7 +118,7 @@ void FirstView::BuildMenuButton(Rectangle& canvas) {
     StateColours colours = *parts.button->ColoursOf(*parts.plate);
     colours.normal = colours.disabled = Look::ink;
     parts.button->AddColours(*parts.plate, colours);
-    parts.button->onClick.Add(*this, [] { TourManager::Instance()->ToggleTourDialog(); });
+    parts.button->onToggle.Add(*this, [] { TourManager::Instance()->ToggleTourDialog(); });
     menuButton = parts.place->GetObject();
 }
 
@@ -130,6 +130,7 @@ void FirstView::BuildHint(Rectangle& canvas) {
     lookingText = Look::AddText("Text", row, {}, Look::text);
     AddMarkAdvice("WhiteMarks", hint, Look::Icon::nextPlace, true);
     AddMarkAdvice("DarkMarks", hint, Look::Icon::text, false);
+    AddMarkAdvice("Areas", hint, Look::Icon::pointer, false);
 }
 
 /// On a screen the signs keep to its edges. In a headset they stand above and below the middle of the view.
@@ -190,11 +191,14 @@ void FirstView::ShowPlace() {
     placeLeaves = After(placeStays, [this] { placeGroup->FadeTo(0, 0.5f); });
 }
 
-/// The hint explains only those marks that this place has.
+/// The hint explains only those marks that this place has, or else its areas.
 void FirstView::TellOfMarks() {
-    bool white = false, dark = false;
-    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+    bool white = false, dark = false, areas = false;
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
         if (auto* mark = hotspot->GetObject().GetBelow<HotspotMark>()) (mark->LeadsOn() ? white : dark) = true;
+        areas |= hotspot->hotspotType == HotspotType::Poly && hotspot->AnswersClicks();
+    }
+    hintGroup->GetObject().Child("Areas")->SetActive(areas && !white && !dark);
     hintGroup->GetObject().Child("WhiteMarks")->SetActive(white);
     hintGroup->GetObject().Child("DarkMarks")->SetActive(dark);
 }

@@ -30,7 +30,13 @@ std::string Words(std::string_view term, const std::vector<std::string>& argumen
     return LanguageTools::GetTranslation(fmt::format("Arrival/{}", term), {}, arguments);
 }
 
-std::string TourFile() { return WithoutSecrets(TourState::loadingXmlPath + TourState::loadingXmlFile); }
+/// Visitors who are led have not chosen the file, so its place on their device means nothing to them.
+std::string TourFile() {
+    std::string file = TourState::loadingXmlPath + TourState::loadingXmlFile;
+    if (IsWebAddress(file) || !GuidedSession::Get().Status().client) return WithoutSecrets(file);
+    Path path = GetLocalUrl(file);
+    return (path.parent_path().filename() / path.filename()).string();
+}
 
 /// The skin's file for a script: it lies beside the script under the same name.
 std::string SkinOfScript(std::string script) {
@@ -60,10 +66,9 @@ std::string SkinPath() {
 
 void LoadSkin() {
     if (!Customization::Get().appSettings.allowSkin) return;
-    std::string path = SkinPath(), address = path.empty() ? path : FullUrl(path, TourState::loadingXmlPath);
+    Address address = TourState::Named(SkinPath());
     // A skin can read and show files, so a tour from the web gets no skin from the user's folders.
-    if (TourState::currentTourType == TourType::Online && !IsWebAddress(address)) address.clear();
-    if (address.empty())
+    if (!address || (TourState::currentTourType == TourType::Online && !address.OnWeb()))
         SkinLoadState::MarkSkinLoadSettled(false);
     else
         TourFileLoader::LoadSkinFiles(address);
@@ -80,10 +85,6 @@ void RecallVisits() {
 
 bool HasMenu() { return TourState::MenuAllowed() && !GuidedSession::Get().Status().client; }
 
-bool NotFound(std::string_view error) {
-    return error.find("404") != std::string_view::npos || error == "there is no such file";
-}
-
 /// The folder in which a tour has to lie, for a tour that was not found in this device's own folders.
 std::string StorageHint(std::string_view file) {
     bool external = StorageManager::externalFound && file.find(StorageManager::externalStoragePath) != file.npos;
@@ -95,11 +96,12 @@ std::string StorageHint(std::string_view file) {
     return Words("PlaceInStorage", {folder});
 }
 
-std::string ExplainMissingTour(std::string_view error) {
+std::string ExplainMissingTour(const Failure& error) {
     std::string file = TourFile();
     bool online = IsWebAddress(file);
     if (online && (!HasMenu() || Customization::Get().appSettings.brandedVersion)) return Words("CheckWifi");
-    if (!HasMenu() && NotFound(error)) return Words("NotFound", {file, StorageHint(file)});
+    if (!HasMenu() && !GuidedSession::Get().Status().client && error.IsMissing())
+        return Words("NotFound", {file, StorageHint(file)});
     return Words("NotLoaded", {file, ReasonForUser(error)});
 }
 
@@ -118,8 +120,8 @@ void TourArrival::CallOff() {
 void TourArrival::OnTourXmlLoaded(std::string xml) {
     StateManager::tourLoadPhase = TourLoadPhase::ParsingData;
     reading = TourReader::ReadTour(std::move(xml), first.node);
-    reading.Then([this](const std::string& error) {
-        if (error.empty()) {
+    reading.Then([this](const Failure& error) {
+        if (!error) {
             RecallVisits();
             EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
             LoadSkin();
@@ -128,17 +130,17 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
         }
         Log::Error("[TourArrival] {}: {}", TourFile(), error);
         // Only authors are helped by the line of the mistake.
-        EventManager::onAuthorError(error);
+        EventManager::onAuthorError(error.ForLog());
         GiveUp(Words("Invalid", {TourFile(), ReasonForUser(error)}));
     });
 }
 
-void TourArrival::OnTourXmlError(std::string_view error) const {
+void TourArrival::OnTourXmlError(const Failure& error) const {
     Log::Error("[TourArrival] {}: {}", TourFile(), error);
     GiveUp(ExplainMissingTour(error), IsWebAddress(TourFile()));
 }
 
-void TourArrival::OnTourXmlRefused(std::string_view reason) const {
+void TourArrival::OnTourXmlRefused(const Failure& reason) const {
     GiveUp(Words("Refused", {TourFile(), ReasonForUser(reason)}));
 }
 
@@ -150,22 +152,30 @@ void TourArrival::Refuse(std::string_view address) const {
     EventManager::onTourFailed(message);
 }
 
+void TourArrival::StayHere(const Failure& reason) const {
+    std::string message = ReasonForUser(reason) + " " + LanguageTools::GetTranslation("Place/StaysOpen");
+    ErrorManager::ShowError({.title = Words("Title"), .text = message, .ofPlace = true});
+}
+
 void TourArrival::GiveUp(const std::string& message, bool mayHelpToRepeat) const {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
     LoadingIndicator::Hide();
     auto tryAgain = [node = first.node] {
-        Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true, node);
+        Navigator::Get().StartTour(TourState::tour, TourState::currentTourType, true, node);
     };
     if (HasMenu()) {
         Navigator::Get().ShowMenu(true);
         mayHelpToRepeat ? Dialogs::Get().ShowRetry(message, Words("Title"), tryAgain, true)
                         : ErrorManager::ShowError({.title = Words("Title"), .text = message, .ofPlace = true});
     } else {
-        // Without a menu there is nothing behind the message to return to.
+        // Without a menu there is nothing behind the message to return to. On a public screen nobody may end the
+        // program.
+        std::function<void()> leave;
+        if (TourState::MenuAllowed()) leave = [] { Navigator::Get().QuitApp({}, 0); };
         ErrorManager::Instance()->QueueError({.title = Words("Title"),
                                               .text = message,
                                               .onOk = tryAgain,
-                                              .onCancel = [] { Navigator::Get().QuitApp({}, 0); },
+                                              .onCancel = std::move(leave),
                                               .okText = "Dialog/TryAgain",
                                               .cancelText = "Quit/Leave",
                                               .ofPlace = true});

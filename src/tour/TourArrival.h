@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Failure.h"
 #include "engine/base/Pending.h"
 
 #include <string>
@@ -20,21 +21,22 @@ public:
     /// Takes the text of the file `TourState::loadingXmlPath + loadingXmlFile`. A newer text calls off an older one
     /// that is still being read.
     void OnTourXmlLoaded(std::string xml);
-    /// `error` is the reason from the download.
-    void OnTourXmlError(std::string_view error) const;
-    void OnTourXmlRefused(std::string_view reason) const;
+    void OnTourXmlError(const Failure& error) const;
+    void OnTourXmlRefused(const Failure& reason) const;
     /// Tells the user that nothing can be fetched from this address. The open tour stays open.
     void Refuse(std::string_view address) const;
+    /// Tells the user why the tour to which a mark or a script leads does not open. The open tour stays open.
+    void StayHere(const Failure& reason) const;
     /// Call this when the tour is no longer wanted.
     void CallOff();
 
 private:
-    /// Called whenever a tour does not open. Leads to the menu or, where there is none, offers another try or the way
-    /// out of the program. `mayHelpToRepeat`: another try is offered in the menu too.
+    /// Called whenever a tour does not open. Leads to the menu or, where there is none, offers another try; whoever is
+    /// led by a guide can also leave the program. `mayHelpToRepeat`: another try is offered in the menu too.
     void GiveUp(const std::string& message, bool mayHelpToRepeat = false) const;
 
     Place first;
-    Pending<std::string> reading;
+    Pending<Failure> reading;
 };
 
 } // namespace lumora

@@ -33,21 +33,21 @@ constexpr double optionalTimeout = 5, tourTimeout = 30, skinTimeout = 10, skinWa
 /// server it is requested once more.
 class NeededFile {
 public:
-    NeededFile(std::string address, double patience) : address(std::move(address)), patience(patience) { Ask(); }
+    NeededFile(Address address, double patience) : address(std::move(address)), patience(patience) { Ask(); }
 
     /// Call this in each frame until it returns true.
     bool Over() {
         if (!answer.Ready()) return Time::UnscaledNow() > *heard + patience;
         const HttpResponse& response = answer.Value();
-        bool mayHelp = response.failure == HttpResponse::Failure::Connection || response.status >= 500;
+        bool mayHelp = response.error.MayPass() && response.error != Failure::Kind::ServerSilent;
         if (!mayHelp || std::exchange(repeated, true)) return true;
-        Log::Info("[TourFileLoader] Asking again for {}: {}", WithoutSecrets(address), response.error);
+        Log::Info("[TourFileLoader] Asking again for {}: {}", address.ForLog(), response.error);
         Ask();
         return false;
     }
     HttpResponse Take() {
         if (answer.Ready()) return answer.Take();
-        return {.failure = HttpResponse::Failure::Timeout, .error = "the server does not answer"};
+        return {.error = {Failure::Kind::ServerSilent}};
     }
 
 private:
@@ -56,7 +56,7 @@ private:
             {.address = address, .onProgress = [heard = heard](int64_t, int64_t) { *heard = Time::UnscaledNow(); }});
     }
 
-    std::string address;
+    Address address;
     double patience;
     Pending<HttpResponse> answer;
     std::shared_ptr<double> heard = std::make_shared<double>(Time::UnscaledNow());
@@ -77,25 +77,25 @@ std::vector<std::string> TextsOf(const Json& object, std::string_view name) {
     return texts;
 }
 
-/// Publishes the contents of the information file. A missing or damaged file counts as empty.
-void PublishInfo(const HttpResponse& response) {
+/// The contents of the information file. A missing or damaged file counts as none.
+std::optional<VedezInfoData> ReadInfo(const HttpResponse& response) {
+    if (!response.Ok()) {
+        Log::Info("[TourFileLoader] No gginfo.json found (optional): {}", response.error);
+        return {};
+    }
     std::string error = "it is no object";
-    auto file = response.Ok() ? ParseJson(TextOf(response), &error) : std::nullopt;
-    VedezInfoData& info = TourState::currentVedezInfo = {};
-    TourState::hasVedezInfo = file && file->is_object();
-    if (TourState::hasVedezInfo) {
-        Fill(*file, "configuration", info.configuration);
-        if (auto* skin = FindMember(*file, "skin")) Fill(*skin, "js", info.skinJs);
-        if (auto* skin = FindMember(*file, "vrskin")) Fill(*skin, "js", info.vrskinJs);
-        if (auto* external = FindMember(*file, "external")) info.externalJs = TextsOf(*external, "js");
-    } else if (response.Ok()) {
+    auto file = ParseJson(TextOf(response), &error);
+    if (!file || !file->is_object()) {
         Log::Info("[TourFileLoader] Failed to parse gginfo.json: {}", error);
         if (!IsWebPage(TextOf(response))) EventManager::onAuthorError("The file gginfo.json can't be read: " + error);
-    } else {
-        Log::Info("[TourFileLoader] No gginfo.json found (optional): {}", response.error);
+        return {};
     }
-    TourState::ggInfoReady = true;
-    EventManager::onGGInfoReady();
+    VedezInfoData info;
+    Fill(*file, "configuration", info.configuration);
+    if (auto* skin = FindMember(*file, "skin")) Fill(*skin, "js", info.skinJs);
+    if (auto* skin = FindMember(*file, "vrskin")) Fill(*skin, "js", info.vrskinJs);
+    if (auto* external = FindMember(*file, "external")) info.externalJs = TextsOf(*external, "js");
+    return info;
 }
 
 /// An information file may name any XML file beside it, and nothing elsewhere.
@@ -104,14 +104,14 @@ bool IsPlainName(std::string_view name) {
 }
 
 /// Plain text, which nearly every tour has, is not sent through a worker.
-Routine Unwrap(std::string& xml, std::string address, XmlEncryption::Kind kind, std::string* refusal = nullptr) {
+Routine Unwrap(std::string& xml, std::string address, XmlEncryption::Kind kind, Failure* refusal = nullptr) {
     bool takesTime = XmlEncryption::MayBeWrapper(xml);
     auto open = [text = std::move(xml), address, kind](std::stop_token) mutable {
-        std::pair<std::string, std::string> opened;
+        std::pair<std::string, Failure> opened;
         opened.first = XmlEncryption::ProcessXmlString(std::move(text), address, kind, &opened.second);
         return opened;
     };
-    std::pair<std::string, std::string> opened;
+    std::pair<std::string, Failure> opened;
     if (!takesTime)
         opened = open({});
     else if (auto job = co_await Workers::Run(std::move(open)))
@@ -124,90 +124,110 @@ Routine Unwrap(std::string& xml, std::string address, XmlEncryption::Kind kind, 
 
 void TourFileLoader::Awake() { Claim(*this); }
 
-void TourFileLoader::Load(const std::string& folder, const std::string& xmlFile) {
+void TourFileLoader::Load(const Address& tour) {
     ResetLoader();
-    tourPath = folder;
-    StartRoutine(LoadTour(xmlFile));
+    StartRoutine(LoadTour(tour));
 }
 
-Routine TourFileLoader::LoadTour(std::string xmlFile) {
-    bool guessed = xmlFile.empty();
-    if (guessed) xmlFile = "pano.xml";
-    NeededFile asked(tourPath + xmlFile, tourTimeout);
-    HttpResponse info = co_await Http::Get(tourPath + "gginfo.json", optionalTimeout);
-    PublishInfo(info);
-    co_await Until([&asked] { return asked.Over(); });
-    HttpResponse tour = asked.Take();
+void TourFileLoader::Take(const TourFiles& files) {
+    ResetLoader();
+    Publish(files);
+}
 
-    std::string named = TourState::currentVedezInfo.configuration;
-    if (guessed && named.empty() && tour.failure == HttpResponse::Failure::Status) named = "tour.xml";
-    if (IsPlainName(named) && named != xmlFile) {
+Routine TourFileLoader::LoadTour(Address asked) {
+    TourFiles files;
+    co_await Fetch(std::move(asked), files);
+    Publish(files);
+}
+
+Routine TourFileLoader::Fetch(Address asked, TourFiles& files) {
+    bool guessed = asked.Name().empty();
+    files.file = guessed ? asked.Named("pano.xml") : asked;
+    NeededFile wanted(files.file, tourTimeout);
+    files.info = ReadInfo(co_await Http::Get(asked.Named("gginfo.json"), optionalTimeout));
+    co_await Until([&wanted] { return wanted.Over(); });
+    HttpResponse tour = wanted.Take();
+
+    std::string named = files.info ? files.info->configuration : "";
+    if (guessed && named.empty() && tour.error.IsMissing()) named = "tour.xml";
+    if (IsPlainName(named) && named != files.file.Name()) {
         Log::Info("[TourFileLoader] Configuration mismatch: gginfo says '{}', retrying", named);
-        NeededFile other(tourPath + named, tourTimeout);
+        NeededFile other(asked.Named(named), tourTimeout);
         co_await Until([&other] { return other.Over(); });
         HttpResponse retry = other.Take();
         if (!retry.Ok()) Log::Info("[TourFileLoader] Configuration retry also failed: {}", retry.error);
         // If this fails too, the file that came first is better than nothing.
         if (retry.Ok() || !tour.Ok()) {
             tour = std::move(retry);
-            xmlFile = named;
+            files.file = asked.Named(named);
         }
     }
-    if (!tour.Ok()) co_return onTourXmlFailed(tour.error);
-    TourReach::SetCurrent(TourReach(tour.machine));
-    std::string refusal;
-    co_await Unwrap(tour.body, tourPath + xmlFile, XmlEncryption::Kind::Tour, &refusal);
-    if (refusal.empty())
-        onTourXmlLoaded(tour.body);
-    else
-        onTourXmlRefused(refusal);
+    files.tour = std::move(tour);
+    if (!files.tour.Ok()) co_return;
+    files.file = files.file.AnsweredBy(files.tour.machine);
+    co_await Unwrap(files.tour.body, files.file.Text(), XmlEncryption::Kind::Tour, &files.refusal);
 }
 
-void TourFileLoader::LoadSkinFiles(const std::string& skinXmlUrl) {
+void TourFileLoader::Publish(const TourFiles& files) {
+    TourState::currentVedezInfo = files.info.value_or(VedezInfoData());
+    TourState::hasVedezInfo = files.info.has_value();
+    TourState::ggInfoReady = true;
+    EventManager::onGGInfoReady();
+    if (!files.tour.Ok()) return onTourXmlFailed(files.tour.error);
+    // From here on the tour has its own limits, and one name, whether it was asked for by its folder or its file.
+    TourState::SetTour(files.file);
+    if (files.refusal)
+        onTourXmlRefused(files.refusal);
+    else
+        onTourXmlLoaded(files.tour.body);
+}
+
+void TourFileLoader::LoadSkinFiles(const Address& skinXml) {
     auto* loader = Instance();
     if (!loader) return;
-    Log::Info("[TourFileLoader] Loading skin: {}", WithoutSecrets(skinXmlUrl));
+    Log::Info("[TourFileLoader] Loading skin: {}", skinXml.ForLog());
     SkinLoadState::BeginLoading();
     loader->skinLoad.Stop();
     loader->skinLoadWatchdog.Stop();
     loader->skinLoadWatchdog = loader->StartRoutine(loader->WatchSkin());
-    loader->skinLoad = loader->StartRoutine(loader->LoadSkin(skinXmlUrl));
+    loader->skinLoad = loader->StartRoutine(loader->LoadSkin(skinXml));
 }
 
-std::string TourFileLoader::PlaceSkin(const std::string& skinXmlUrl) const {
-    std::string folder = RemoveFilenameFromUrl(skinXmlUrl), file = skinXmlUrl.substr(folder.size());
-    SkinLoadState::skinPath = folder == tourPath ? folder + "skin/" : folder;
+Address TourFileLoader::PlaceSkin(const Address& skinXml) {
+    std::string folder = skinXml.Folder().Text(), file = skinXml.Name();
+    SkinLoadState::skinPath = folder == TourState::loadingXmlPath ? folder + "skin/" : folder;
     // An export puts the skin's script beside the tour, and the rest of the skin into a folder of its own.
     if (folder.ends_with("/skin/") && file == "skin.xml") folder.resize(folder.size() - 5);
-    return folder + Path(file).replace_extension(".js").string();
+    return skinXml.ServedAt(folder + Path(file).replace_extension(".js").string());
 }
 
-Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
+Routine TourFileLoader::LoadSkin(Address skinXmlUrl) {
     const AppSkinSettings& settings = Customization::Get().appSkinSettings;
-    std::string scriptUrl = PlaceSkin(skinXmlUrl);
+    Address scriptUrl = PlaceSkin(skinXmlUrl);
     std::optional<NeededFile> script(std::in_place, scriptUrl, skinTimeout),
         xml(std::in_place, skinXmlUrl, skinTimeout);
     Pending<HttpResponse> templateXml, templateJs;
     if (settings.allowSkinTemplateFiles) {
-        templateXml = Http::Get(SkinLoadState::skinPath + "skin-template.xml", optionalTimeout);
-        templateJs = Http::Get(SkinLoadState::skinPath + "skin-template.js", optionalTimeout);
+        Address folder = skinXmlUrl.ServedAt(SkinLoadState::skinPath);
+        templateXml = Http::Get(folder.Named("skin-template.xml"), optionalTimeout);
+        templateJs = Http::Get(folder.Named("skin-template.js"), optionalTimeout);
     }
 
     SkinFiles files;
     co_await Until([&xml] { return xml->Over(); });
     files.xml = TextOf(xml->Take());
-    std::string fallback = tourPath + settings.fallbackSkinPath;
+    Address fallback = TourState::Named(settings.fallbackSkinPath);
     if (files.xml.empty() && !settings.fallbackSkinPath.empty() && fallback != skinXmlUrl) {
-        Log::Info("[TourFileLoader] Skin XML failed; retrying with fallback: {}", WithoutSecrets(fallback));
+        Log::Info("[TourFileLoader] Skin XML failed; retrying with fallback: {}", fallback.ForLog());
         scriptUrl = PlaceSkin(fallback);
         script.emplace(scriptUrl, skinTimeout);
         xml.emplace(fallback, skinTimeout);
         co_await Until([&xml] { return xml->Over(); });
         files.xml = TextOf(xml->Take());
     }
-    std::string refusal;
-    co_await Unwrap(files.xml, skinXmlUrl, XmlEncryption::Kind::Skin, &refusal);
-    if (!refusal.empty()) EventManager::onAuthorError("The skin is left out. " + refusal);
+    Failure refusal;
+    co_await Unwrap(files.xml, skinXmlUrl.Text(), XmlEncryption::Kind::Skin, &refusal);
+    if (refusal) EventManager::onAuthorError("The skin is left out. " + refusal.ForLog());
     if (files.xml.empty()) {
         Log::Info("[TourFileLoader] Skin XML failed; settling skin load without waiting for skin.js/template");
         onSkinLoaded(files);
@@ -216,18 +236,20 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
 
     co_await Until([&script] { return script->Over(); });
     files.js = TextOf(script->Take());
-    files.jsName = scriptUrl.starts_with(tourPath) ? scriptUrl.substr(tourPath.size()) : scriptUrl;
+    const std::string &scriptText = scriptUrl.Text(), &tourPath = TourState::loadingXmlPath;
+    files.jsName = scriptText.starts_with(tourPath) ? scriptText.substr(tourPath.size()) : scriptText;
     if (settings.allowSkinTemplateFiles) {
         co_await SkinTemplate::WaitForExtraction();
         std::string folder = (SkinTemplate::Folder() / "").string(), builtIn = AppInfo::filePrefix + folder;
         files.templateXml = TextOf(co_await templateXml);
         co_await Unwrap(files.templateXml, "skin-template.xml", XmlEncryption::Kind::Skin);
         if (files.templateXml.empty()) {
-            std::string text = TextOf(co_await Http::Get(builtIn + "skin-template.xml"));
+            std::string text = TextOf(co_await Http::Get(Address::OfProgram(builtIn + "skin-template.xml")));
             files.templateXml = RewriteTemplateImagePaths(text, folder + "skin/");
         }
         files.templateJs = TextOf(co_await templateJs);
-        if (files.templateJs.empty()) files.templateJs = TextOf(co_await Http::Get(builtIn + "skin-template.js"));
+        if (files.templateJs.empty())
+            files.templateJs = TextOf(co_await Http::Get(Address::OfProgram(builtIn + "skin-template.js")));
     }
     onSkinLoaded(files);
 }

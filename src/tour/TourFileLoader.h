@@ -1,13 +1,28 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/net/Http.h"
 #include "engine/scene/Component.h"
 #include "skin/reading/SkinFiles.h"
+#include "state/tour/TourState.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
 namespace lumora {
+
+/// What has come for a tour.
+struct TourFiles {
+    /// The information file; none when it is missing or damaged.
+    std::optional<VedezInfoData> info;
+    /// The XML file, as plain text.
+    HttpResponse tour;
+    /// Set when the file has come, but its encryption, or the lack of one, does not suit this edition.
+    Failure refusal;
+    /// The XML file's own address, with the limits that the tour has.
+    Address file;
+};
 
 /// Fetches the files of the tour that is being opened: its information file and its XML file side by side, then those
 /// of its skin.
@@ -15,31 +30,34 @@ class TourFileLoader : public Component, public Singleton<TourFileLoader> {
 public:
     void Awake() override;
 
-    /// Starts over with the tour in this folder, an address that ends in "/". Without a file's name the usual names are
-    /// tried.
-    void Load(const std::string& folder, const std::string& xmlFile);
+    /// Starts over with this tour. For a folder, the usual names are tried.
+    void Load(const Address& tour);
+    /// The same for files that were fetched already.
+    void Take(const TourFiles& files);
+    /// Fetches a tour's files, and changes nothing.
+    static Routine Fetch(Address tour, TourFiles& files);
     /// Calls off everything that is under way. No events follow.
     void ResetLoader() { StopRoutines(); }
     /// Call this once the tour has been read.
-    static void LoadSkinFiles(const std::string& skinXmlUrl);
+    static void LoadSkinFiles(const Address& skinXml);
     /// Makes the relative paths of pictures in a template start from this folder.
     static std::string RewriteTemplateImagePaths(const std::string& xml, std::string_view folder);
 
     Event<const std::string& /*xml*/> onTourXmlLoaded;
-    Event<const std::string& /*error*/> onTourXmlFailed;
+    Event<const Failure&> onTourXmlFailed;
     /// The file has come, but its encryption, or the lack of one, does not suit this edition.
-    Event<const std::string& /*reason*/> onTourXmlRefused;
+    Event<const Failure&> onTourXmlRefused;
     /// Empty files when the skin has no XML file: then the tour has no skin.
     Event<const SkinFiles&> onSkinLoaded;
 
 private:
-    Routine LoadTour(std::string xmlFile);
-    Routine LoadSkin(std::string skinXmlUrl);
+    Routine LoadTour(Address asked);
+    void Publish(const TourFiles& files);
+    Routine LoadSkin(Address skinXml);
     Routine WatchSkin();
     /// Stores the skin's place in SkinLoadState, and returns the address of its script.
-    std::string PlaceSkin(const std::string& skinXmlUrl) const;
+    static Address PlaceSkin(const Address& skinXml);
 
-    std::string tourPath;
     RoutineHandle skinLoad, skinLoadWatchdog;
 };
 

@@ -1,6 +1,7 @@
 #include "tour/TourManager.h"
 
 #include "content/InternetManager.h"
+#include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -9,6 +10,8 @@
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -27,9 +30,11 @@
 #include "skin/pointers/SkinWayOut.h"
 #include "skin/reading/SkinLoader.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/ComingTours.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "tour/BackButton.h"
+#include "tour/readers/TourReader.h"
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
@@ -52,33 +57,40 @@ constexpr double headsetTimeout = 30;
 const AppSettings& Settings() { return Customization::Get().appSettings; }
 
 /// The address in a form that can be fetched; empty when it leaves its folder, or points into a package.
-std::string Resolve(const std::string& address, TourType type) {
-    if (IsWebAddress(address)) return address;
-    if (address.starts_with("bundle://") || (type != TourType::Online && type != TourType::Storage)) return {};
-    // An address from a tour was already checked against that tour's folder.
-    if (address.starts_with(AppInfo::filePrefix)) return address;
-    return FullUrl(address, AppInfo::filePrefix + StorageManager::internalStoragePath);
+Address Resolve(const Address& asked, TourType type) {
+    if (asked.OnWeb()) return asked;
+    if (asked.Text().starts_with("bundle://") || (type != TourType::Online && type != TourType::Storage)) return {};
+    if (!asked.OnDisk())
+        return Address::OfTour(
+            Address::OfTour(AppInfo::filePrefix + StorageManager::internalStoragePath).Named(asked.Text()).Text());
+    // A link may name a local tour with escapes or in another letter case. Its pages are only found by its real path.
+    std::error_code problem;
+    Path found = asked.File();
+    return std::filesystem::exists(found, problem) ? asked.ServedAt(AppInfo::filePrefix + found.string()) : asked;
 }
 
-/// A link may name a local tour with escapes or in another letter case. Its pages are only found by its real path.
-std::string WithRealPath(const std::string& address) {
-    std::error_code problem;
-    if (!address.starts_with(AppInfo::filePrefix) || std::filesystem::exists(GetLocalUrl(address), problem))
-        return address;
-    Path found = FindLocalFile(address);
-    return std::filesystem::exists(found, problem) ? AppInfo::filePrefix + found.string() : address;
+/// The places below the folder for tours in which a tour may lie that is stored under this path. One that came as a
+/// package lies in "Tours", and with earlier players one folder deeper.
+std::vector<std::string> PlacesOfStored(const std::string& path) {
+    const std::string packaged = "Tours/";
+    std::vector<std::string> places{path, packaged + path};
+    size_t deeper = path.find('/', packaged.size());
+    if (path.starts_with(packaged) && deeper != path.npos) places.push_back(packaged + path.substr(deeper + 1));
+    return places;
 }
 
 /// The edition's own first tour, on the memory card or else on the device; empty when it is on neither. It may be given
 /// by its folder.
 std::string FindStoredTour(const std::string& path) {
-    for (auto* scheme : {"storageext://", "storage://"}) {
-        std::string address = FullUrl(scheme + path, {});
-        if (path.empty() || !address.starts_with(AppInfo::filePrefix) || LocalFileMissing(address)) continue;
-        std::error_code problem;
-        bool isFolder = !address.ends_with('/') && std::filesystem::is_directory(GetLocalUrl(address), problem);
-        return isFolder ? address + "/" : address;
-    }
+    if (path.empty()) return {};
+    for (const std::string& place : PlacesOfStored(path))
+        for (auto* scheme : {"storageext://", "storage://"}) {
+            std::string address = FullUrl(scheme + place, {});
+            if (!address.starts_with(AppInfo::filePrefix) || LocalFileMissing(address)) continue;
+            std::error_code problem;
+            bool isFolder = !address.ends_with('/') && std::filesystem::is_directory(GetLocalUrl(address), problem);
+            return isFolder ? address + "/" : address;
+        }
     return {};
 }
 
@@ -92,7 +104,7 @@ void RestoreFieldOfView() {
 }
 
 /// Names tour and node with the mistake: an author may have several tours on the device, with many places.
-void TellAuthor(const std::string& mistake) {
+void KeepForAuthor(const std::string& mistake) {
     const std::string& node = NodeState::currentNodeId;
     FileLog::WritePublicLog(fmt::format("[{}] [{}] {}\n", WithoutSecrets(TourState::currentTourXml),
                                         node.empty() ? "No Node" : node, mistake));
@@ -135,9 +147,13 @@ void TourManager::Awake() {
     loader->onSkinLoaded.Add(*this, SkinLoader::Load);
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
     InternetManager::onInternetAvailable.Add(*this, [this] { CompleteNode(); });
-    EventManager::onAuthorError.Add(*this, TellAuthor);
-    EventManager::onMenuShown.Add(*this, [] { TourReach::Suspend(true); });
-    EventManager::onMenuClosed.Add(*this, [] { TourReach::Suspend(false); });
+    EventManager::onAuthorError.Add(*this, KeepForAuthor);
+    EventManager::onTourFailed.Add(*this, [this](auto&) {
+        SessionStatus session = GuidedSession::Get().Status();
+        if (TourState::MenuAllowed() || NodeState::tourLoaded || session.following || session.locked) return;
+        leaving.Stop();
+        leaving = StartRoutine(TryUntilOpen());
+    });
 
     ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
 }
@@ -158,9 +174,11 @@ Routine TourManager::AutoStartRoutine() {
     co_await XRManager::WaitForXRStartup(headsetTimeout);
 
     std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
-    std::string address = !firstTour.empty() ? firstTour : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
-    if (!address.empty()) {
-        StartTour(address, TourType::Storage, true);
+    if (firstTour.empty() && !IsWebAddress(wanted))
+        for (const std::string& tour : PlacesOfStored(wanted))
+            co_await ComingTours::Await(StorageManager::internalStoragePath + tour);
+    if (Address tour = FirstTour()) {
+        StartTour(tour, TourType::Storage, true);
         co_return;
     }
     std::string place = StorageManager::internalStoragePath + wanted;
@@ -170,6 +188,31 @@ Routine TourManager::AutoStartRoutine() {
     else
         Dialogs::Get().ShowDialog("TourNotFound", {}, place + "\n\nPlease add a tour and restart the app");
     EventManager::onTourFailed("There is no tour at " + place);
+}
+
+Address TourManager::FirstTour() const {
+    if (chosen) return chosen;
+    std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
+    std::string address = !firstTour.empty() ? firstTour : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
+    return address.empty() ? TourState::tour : Address::OfTour(address);
+}
+
+/// Called when no tour is open and there is no menu either. On a public screen nobody asks for another try.
+Routine TourManager::TryUntilOpen() {
+    constexpr double soon = 5, later = 30;
+    for (double pause = soon;; pause = later) {
+        co_await Seconds(pause);
+        // Its server may have named another tour since.
+        Address tour = FirstTour();
+        if (!tour) continue;
+        TourFiles files;
+        Failure fault;
+        co_await Read(tour, files, fault);
+        // A message that was closed comes again with the next failure.
+        if (fault && ErrorManager::Instance()->IsShowing()) continue;
+        DialogManager::CloseDialogs();
+        co_return Open(tour, TourType::Storage, true, {}, fault ? nullptr : &files);
+    }
 }
 
 void TourManager::SplashFinished() {
@@ -184,57 +227,104 @@ void TourManager::SplashFinished() {
 
 // Tours.
 
-void TourManager::StartTour(std::string_view address, TourType type, bool resetVisited, std::string_view forceNode) {
-    if (!circleGuard.AllowsChange()) return;
-    if (GuidedSession::Get().Status().following)
-        return Log::Info("[StartTour] Player is following, ignoring StartTour: {}", WithoutSecrets(address));
-    Open(address, type, resetVisited, {std::string(forceNode)});
+bool TourManager::MayStartTour(const Address& tour) {
+    if (!circleGuard.AllowsChange()) return false;
+    if (!GuidedSession::Get().Status().following) return true;
+    Log::Info("[StartTour] Player is following, ignoring StartTour: {}", tour.ForLog());
+    return false;
 }
 
-void TourManager::StartTourFromSession(std::string_view address, TourType type, bool resetVisited,
+void TourManager::StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode) {
+    if (MayStartTour(tour)) Open(tour, type, resetVisited, {std::string(forceNode)});
+}
+
+void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode,
+                                 std::function<void(const Failure&)> tellAuthor) {
+    if (!MayStartTour(tour)) return;
+    leaving.Stop();
+    leaving = StartRoutine(LeaveFor(tour, std::string(forceNode), std::move(tellAuthor)));
+}
+
+Routine TourManager::LeaveFor(Address asked, std::string node, std::function<void(const Failure&)> tellAuthor) {
+    // A slow server must not look like a dead mark.
+    struct Notice {
+        ~Notice() { coming.Stop(); }
+        RoutineHandle coming;
+    } notice{After(1, [] { ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Hotspot/Loading"), 3); })};
+    TourFiles files;
+    Failure reason;
+    co_await Read(asked, files, reason);
+    if (!reason) co_return Open(asked, TourType::Storage, false, {std::move(node)}, &files);
+    tellAuthor(reason);
+    arrival.StayHere(reason);
+}
+
+Routine TourManager::Read(Address tour, TourFiles& files, Failure& fault) {
+    // Where a mark may not lead to its tour, there is no address.
+    fault = {Failure::Kind::OutsideFolder};
+    Address address = Resolve(tour, TourType::Storage);
+    if (!address) co_return;
+    if (address.OnDisk()) co_await ComingTours::Await(address.File());
+    co_await TourFileLoader::Fetch(address, files);
+    fault = files.tour.Ok() ? files.refusal : files.tour.error;
+    if (!fault) fault = co_await TourReader::FindFault(files.tour.body);
+}
+
+void TourManager::StartTourFromSession(const Address& tour, TourType type, bool resetVisited,
                                        std::string_view forceNode, std::string_view targetPan) {
-    TourReach::SetCurrent(TourReach());
-    Open(address, type, resetVisited, {std::string(forceNode), std::string(targetPan)});
+    Open(tour, type, resetVisited, {std::string(forceNode), std::string(targetPan)});
 }
 
-void TourManager::Open(std::string_view given, TourType type, bool resetVisited, TourArrival::Place first) {
-    std::string asked = Replace(std::string(given), "\\", "/"), shown = WithoutSecrets(asked);
-    std::string address = WithRealPath(Resolve(asked, type));
-    if (address.empty()) return arrival.Refuse(shown);
+void TourManager::Open(const Address& asked, TourType type, bool resetVisited, TourArrival::Place first,
+                       const TourFiles* files) {
+    Address address = Resolve(asked, type);
+    if (!address) return arrival.Refuse(asked.ForLog());
+    awaitingPackage.Stop();
+    if (address.OnDisk() && !files && ComingTours::Has(address.File())) {
+        awaitingPackage =
+            StartRoutine(OpenWhenInstalled(address.File(), [=, this] { Open(asked, type, resetVisited, first); }));
+        return;
+    }
 
-    Log::Info("[TourManager StartTour] Loading tour: {}", shown);
+    Log::Info("[TourManager StartTour] Loading tour: {}", asked.ForLog());
+    newVersion.clear();
+    if (StateManager::IsMenu()) chosen = asked;
     CallOffLoading();
     FadeToBlack(0);
-    // A tour that leads to another one is still the one who asks.
-    if (resetVisited) TourReach::SetCurrent(TourReach());
-    TourReach::Suspend(false);
     if (resetVisited) TourState::ResetVisited();
     LoadTourData::ResetTour();
-    TourState::currentTourXmlOrig = asked;
-    TourState::currentTourXml = address;
-    TourState::currentTourType = IsWebAddress(address) ? TourType::Online : TourType::Storage;
+    TourState::currentTourXmlOrig = asked.Text();
+    TourState::SetTour(address);
+    TourState::currentTourType = address.OnWeb() ? TourType::Online : TourType::Storage;
     TourState::currentTourStart = Time::Wall();
     HideMenu(false);
 
-    std::string folder =
-        RemoveFilenameFromUrl(address.substr(0, IsWebAddress(address) ? address.find('?') : address.size()));
-    ConfineLinks(IsWebAddress(address) ? "" : GetLocalUrl(folder));
-    TourState::loadingXmlPath = folder;
-    TourState::loadingXmlFile = address.substr(folder.size());
     arrival.Await(std::move(first));
     LoadingIndicator::Show();
     EventManager::onTourStart();
-    loader->Load(folder, TourState::loadingXmlFile);
+    files ? loader->Take(*files) : loader->Load(address);
+}
+
+Routine TourManager::OpenWhenInstalled(Path tour, std::function<void()> open) {
+    co_await ComingTours::Await(tour);
+    if (!ComingTours::Has(tour)) open();
+}
+
+void TourManager::OpenNewVersion(std::string_view address) {
+    newVersion = address;
+    if (chosen && chosen.Text() == TourState::currentTourXmlOrig) chosen = Address::OfTour(address);
+    if (StateManager::IsTour()) HideMenu(false);
 }
 
 void TourManager::CallOffLoading() {
+    leaving.Stop();
     loader->ResetLoader();
     arrival.CallOff();
     LoadingIndicator::Hide();
 }
 
 void TourManager::Restart(bool resetVisited, const std::string& forceNode) {
-    std::string address = TourState::currentTourXml;
+    Address address = TourState::tour;
     // Users who are led could not start a tour themselves.
     if (GuidedSession::Get().Status().repeating)
         StartTourFromSession(address, TourState::currentTourType, resetVisited, forceNode);
@@ -244,9 +334,30 @@ void TourManager::Restart(bool resetVisited, const std::string& forceNode) {
 
 void TourManager::RestartTour() {
     Mirror("Escape", "RestartTour"); // otherwise the answered questions of locked users would stay closed
-    Restart(true);
-    // At this point the old tour's quiz has been left, and has made its report.
-    Quiz::Get().ForgetProgress();
+    Quiz::Get().GiveUp([this] { Restart(true); });
+}
+
+void TourManager::BeginAnew(std::function<bool()> nobodyCame) {
+    if (!leaving.Running()) leaving = StartRoutine(ReturnToStart(std::move(nobodyCame)));
+}
+
+Routine TourManager::ReturnToStart(std::function<bool()> nobodyCame) {
+    Address first = FirstTour();
+    TourFiles files;
+    Failure fault;
+    co_await Read(first, files, fault);
+    if (!nobodyCame()) co_return;
+    DialogManager::CloseDialogs();
+    ErrorManager::Instance()->CancelAll();
+    if (fault) {
+        Log::Info("[TourManager BeginAnew] {} can't be read now: {}", first.ForLog(), fault);
+        CloseAllOpened();
+        ProjectTranslation::ReturnToFirstLanguage();
+        co_return LoadFirstPano();
+    }
+    std::vector<std::string> visited;
+    for (auto& [tour, places] : TourState::visitedDict) visited.push_back(tour);
+    Quiz::Get().GiveUp([&] { Open(first, TourType::Storage, true, {}, &files); }, visited);
 }
 
 void TourManager::RestartTourAtNode(const std::string& nodeId) { Restart(false, nodeId); }
@@ -289,7 +400,7 @@ void TourManager::LoadFirstPano() {
 void TourManager::ShowMenu(bool fade) {
     if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
     if (!TourState::MenuAllowed()) return;
-    if (IsTourComing()) CallOffLoading();
+    if (IsTourComing() || leaving.Running()) CallOffLoading();
     StateManager::appState = AppState::Menu;
     Dialogs::Get().CloseDialog(tourDialog);
     ReorientRig(true);
@@ -303,6 +414,10 @@ void TourManager::ShowMenu(bool fade) {
 }
 
 void TourManager::HideMenu(bool) {
+    // The files of the tour that was open are gone: the visitor goes on at the same place of the new version.
+    if (!newVersion.empty())
+        return Open(Address::OfTour(std::exchange(newVersion, {})), TourType::Storage, false,
+                    {NodeState::currentNodeId});
     StateManager::appState = AppState::Tour;
     Dialogs::Get().CloseDialog(tourDialog);
     RevealPanorama();

@@ -24,17 +24,22 @@ public:
     void Start() override;
 
     // Tours.
-    /// `address` is a web address, a "file://" or "storage://" one, or a path below the folder for tours. Calls off a
+    /// A path without a scheme starts from the folder for tours. Calls off a
     /// tour that is still loading. When nothing can be opened there, the user is told and stays in the present tour.
     /// `forceNode` has priority over the tour's own start node.
-    void StartTour(std::string_view address, TourType type, bool resetVisited,
-                   std::string_view forceNode = {}) override;
+    void StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {}) override;
+    void OpenLinkedTour(const Address& tour, std::string_view forceNode,
+                        std::function<void(const Failure&)> tellAuthor) override;
     /// Starts a tour for the guided session, which has priority on a device that is led. `targetPan` says where to look
     /// in its first node.
-    void StartTourFromSession(std::string_view address, TourType type, bool resetVisited,
-                              std::string_view forceNode = {}, std::string_view targetPan = {});
+    void StartTourFromSession(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {},
+                              std::string_view targetPan = {});
     /// Restarts the open tour as if nothing had been visited.
     void RestartTour() override;
+    void OpenNewVersion(std::string_view address) override;
+    /// Visitors begin with the tour that was chosen in the menu, else with the edition's. Where it can't be read, the
+    /// open one goes to its own start.
+    void BeginAnew(std::function<bool()> nobodyCame) override;
     /// Reads the tour's files again and opens this node.
     void RestartTourAtNode(const std::string& nodeId);
     void RestartTourAtCurrentNode();
@@ -71,8 +76,20 @@ public:
     void QuitApp(std::string_view message, int seconds) override;
 
 private:
-    void Open(std::string_view given, TourType type, bool resetVisited, TourArrival::Place first);
+    bool MayStartTour(const Address& tour);
+    Routine LeaveFor(Address asked, std::string node, std::function<void(const Failure&)> tellAuthor);
+    /// Fetches a tour and looks whether it could be opened.
+    static Routine Read(Address tour, TourFiles& files, Failure& fault);
+    Routine ReturnToStart(std::function<bool()> nobodyCame);
+    Routine TryUntilOpen();
+    /// The tour with which visitors begin. Where there is no such tour, the open one; else empty.
+    Address FirstTour() const;
+    /// `files`: the tour's files, if they have come already.
+    void Open(const Address& asked, TourType type, bool resetVisited, TourArrival::Place first,
+              const TourFiles* files = nullptr);
     void Restart(bool resetVisited, const std::string& forceNode = {});
+    /// Opens a tour as soon as its package is installed, unless the user puts away the notice about that.
+    Routine OpenWhenInstalled(Path tour, std::function<void()> open);
     /// Called when the internet is back.
     void CompleteNode();
     Routine AutoStartRoutine();
@@ -81,9 +98,15 @@ private:
     void Mirror(std::string_view description, std::string_view method) const;
 
     std::string firstTour;
+    /// The address of a newer version that has replaced the open tour's files.
+    std::string newVersion;
+    RoutineHandle awaitingPackage;
+    /// The tour that was last opened from the menu.
+    Address chosen;
     Ref<TourFileLoader> loader;
     TourArrival arrival;
     CircleGuard circleGuard;
+    RoutineHandle leaving;
 };
 
 } // namespace lumora

@@ -8,6 +8,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
+#include "state/tour/TourState.h"
 
 #include <algorithm>
 
@@ -16,9 +17,9 @@ namespace lumora {
 void TourSettings::Awake() {
     screenMenuHolder = Object::Create("ScreenMenuHolder", GetObject());
     EventManager::onResetTour.Add(*this, [this] { ResetAll(); });
-    EventManager::onTourConfigLoaded.Add(*this, [this](const std::string&, const std::string& folder) {
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         const std::string& file = Customization::Get().appSettings.tourSettingsFile;
-        if (!file.empty()) GetTourSettingsXML(FullUrl(file, folder));
+        if (!file.empty()) GetTourSettingsXML(TourState::Named(file));
     });
 }
 
@@ -26,13 +27,13 @@ void TourSettings::Update() {
     if (Customization::Get().appSettings.allowTourOverlays) screenMenuHolder->SetActive(!StateManager::IsMenu());
 }
 
-void TourSettings::GetTourSettingsXML(std::string address) {
+void TourSettings::GetTourSettingsXML(Address address) {
     if (Customization::Get().appSettings.allowTourOverlays) StartRoutine(Load(std::move(address)));
 }
 
-Routine TourSettings::Load(std::string address) {
+Routine TourSettings::Load(Address address) {
     HttpResponse answer = co_await Http::Get(address);
-    std::string text = RemoveBOM(answer.body), name = WithoutSecrets(address);
+    std::string text = RemoveBOM(answer.body), name = address.ForLog();
     // Most tours have no such file, and some servers answer with a web page instead.
     if (!answer.Ok() || !text.starts_with("<?xml")) {
         Log::Info("X [TourSettings] Tour settings file not found or invalid xml: {} {}", name, answer.error);

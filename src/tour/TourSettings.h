@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Rectangle.h"
 #include "tour/TourOverlays.h"
@@ -15,7 +16,7 @@ public:
     void Update() override;
 
     /// Fetches a file and adds its contents. When that fails, the tour goes on without them.
-    void GetTourSettingsXML(std::string address);
+    void GetTourSettingsXML(Address address);
     void ResetAll();
     /// Places a rectangle as the file means it: x and y lead inwards from an edge, and to the right and down from a
     /// middle.
@@ -27,7 +28,7 @@ public:
     Ref<Object> screenMenuHolder;
 
 private:
-    Routine Load(std::string address);
+    Routine Load(Address address);
 };
 
 } // namespace lumora

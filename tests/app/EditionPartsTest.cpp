@@ -41,7 +41,7 @@ TEST_F(EditionPartsTest, ItsPictureIsOnTheMarksThatItNames) {
     HotspotMark &sun = MarkWith("ht_sun"), &usual = MarkWith("ht_Sun");
     EXPECT_TRUE(RunUntil([&] {
         world.Step();
-        return sun.Disc().Size() == glm::vec2(80, 60);
+        return sun.Disc().Size() == glm::vec2(60);
     }));
     EXPECT_EQ(usual.Disc().Size(), glm::vec2(44));
     World::Get().Find("Marks")->Destroy();

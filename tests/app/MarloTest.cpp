@@ -292,7 +292,7 @@ TEST(MarloWebTour, HasOneButtonThatLeadsBack) {
                                    {skin, press},
                                    {std::string(), press}}) {
         loaded = false;
-        page->Load("http://tour.example/", player + content + "</script>");
+        page->Load(Address::OfProgram("http://tour.example/"), player + content + "</script>");
         ASSERT_TRUE(world.StepUntil([&] { return loaded; }, 90));
         run(script);
         run(script);

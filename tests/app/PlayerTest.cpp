@@ -1,120 +1,26 @@
-#include "app/Player.h"
+#include "PlayerTest.h"
 
 #include "app/SplashScreen.h"
 #include "content/InternetManager.h"
 #include "engine/base/Digests.h"
-#include "engine/graphics/Renderer.h"
-#include "engine/pointers/Pointers.h"
-#include "engine/ui/Interface.h"
-#include "engine/xr/ScriptedHeadset.h"
-#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/GuidedSession.h"
-#include "foundation/ports/StartupFlags.h"
-#include "foundation/ports/StateManager.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "state/tour/NodeObjects.h"
-#include "state/tour/TourLists.h"
 #include "support/Films.h"
-#include "support/FreshDevice.h"
 #include "support/PlainTour.h"
-#include "support/WebServer.h"
 #include "tour/BackButton.h"
-#include "tour/TourManager.h"
 #include "ui/dialogs/DialogManager.h"
-#include "ui/dialogs/ErrorManager.h"
 #include "ui/web/WebViewHandler.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
-#include <gtest/gtest.h>
-
 namespace lumora {
 
 namespace {
-
-/// The whole program without its window. A small tour is on a web server and in the folder for tours.
-struct PlayerTest : testing::Test {
-    PlayerTest() {
-        Customization::Get().Load("lumora");
-        Customization::Get().appSettings.allowNetworking = false;
-        StorageManager::Init({.shared = (world.folder / "home").string()});
-        Preferences::Init();
-        LanguageTools::Init();
-        StartupSequence::firstPhaseDone = true;
-
-        std::string faces;
-        for (int face = 0; face < 6; face++) faces += fmt::format(" tile{}url='face.png'", face);
-        std::string input = "<input tilesize='8'" + faces + "/>";
-        tourXml = "<tour start='a' title='Small'><panorama id='a'>" + input +
-                  "</panorama><panorama id='b'><userdata title='The other place'/>" + input + "</panorama></tour>";
-        Path folder = StorageManager::internalStoragePath + "small";
-        WriteFile(folder / "pano.xml", tourXml);
-        WriteFile(folder / "face.png", EncodePng(Image(8, 8)));
-        server.ServeFolder(folder);
-    }
-    ~PlayerTest() override {
-        ResetStartupFlags();
-        StateManager::Reset();
-        NodeState::Reset();
-        TourState::Reset();
-        TourLists::Reset();
-    }
-
-    void Start(const std::string& tour) {
-        Player::BuildScene(tour);
-        world.Run(4.5);
-    }
-    bool Shows(const std::string& node) {
-        return world.StepUntil([&] {
-            return StateManager::IsTour() && NodeState::currentNodeId == node && NodeState::extrasLoaded &&
-                   StateManager::fadeState == FadeState::Visible;
-        });
-    }
-    /// Waits for the next message and returns all its words.
-    std::string Message() {
-        if (!world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); })) return "no message";
-        world.Run(1.5);
-        std::string words;
-        for (Label* label : ErrorManager::Instance()->GetObject().GetAllBelow<Label>(false)) words += label->Text();
-        return words;
-    }
-    void Escape() {
-        world.input.Press(Key::Escape);
-        world.Step();
-        world.input.Release(Key::Escape);
-        world.Run(0.5);
-    }
-    /// Waits for a button with these words and clicks it.
-    void Click(std::string_view words) {
-        std::optional<glm::vec2> place;
-        ASSERT_TRUE(world.StepUntil([&] {
-            for (Label* label : World::Get().All<Label>())
-                if (auto* button = label->GetObject().GetAbove<Button>(false); button && label->Text() == words)
-                    place = pointers.MiddleOf(button->GetObject());
-            return place.has_value();
-        })) << words;
-        world.input.MoveMouse(*place);
-        world.Run(0.3);
-        world.input.Press();
-        world.Step();
-        world.input.Release();
-        world.Run(0.3);
-    }
-    TourManager& Session() { return *TourManager::Instance(); }
-
-    WebServer server;
-    FreshDevice world;
-    Renderer renderer;
-    Pointers pointers;
-    Interface interface;
-    std::shared_ptr<ScriptedHeadset> script = std::make_shared<ScriptedHeadset>();
-    Headset headset{script};
-    std::string tourXml;
-};
 
 TEST_F(PlayerTest, TheSplashEndsOnceAndOnTimeEvenWhenItIsHeldUp) {
     Customization::Get().appGraphics.splashScreenTime = 5;
@@ -340,11 +246,11 @@ TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
 TEST_F(PlayerTest, EveryFormOfAddressOpens) {
     Start({});
     for (std::string address : {"small\\pano.xml", "storage://small/pano.xml", "storage://sm%61ll/pano.xml"}) {
-        Session().StartTour(address, TourType::Storage, true);
+        Session().StartTour(Address::OfTour(address), TourType::Storage, true);
         EXPECT_TRUE(Shows("a")) << address;
         EXPECT_EQ(TourState::currentTourXml, "file://" + StorageManager::internalStoragePath + "small/pano.xml");
     }
-    Session().StartTour(server.Address("/pano.xml?from=a/b"), TourType::Storage, true);
+    Session().StartTour(Address::OfTour(server.Address("/pano.xml?from=a/b")), TourType::Storage, true);
     EXPECT_TRUE(Shows("a"));
     EXPECT_EQ(TourState::currentTourType, TourType::Online);
     Session().RestartTourAtNode("b");
@@ -366,7 +272,7 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
     };
     Start({});
     for (auto& [address, reason] : cases) {
-        Session().StartTour(address, TourType::Storage, true, "b");
+        Session().StartTour(Address::OfTour(address), TourType::Storage, true, "b");
         std::string message = Message();
         EXPECT_NE(message.find(reason), message.npos) << message;
         EXPECT_TRUE(StateManager::IsMenu() && StateManager::fadeState == FadeState::Visible) << address;
@@ -375,7 +281,8 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
         EXPECT_TRUE(StateManager::IsMenu()) << "there is no tour to go back to";
     }
     // A tour that has failed to load can be loaded a moment later.
-    Session().StartTour(Replace(server.Address("/later.xml"), "//", "//me:secret@"), TourType::Online, true, "b");
+    Session().StartTour(Address::OfTour(Replace(server.Address("/later.xml"), "//", "//me:secret@")), TourType::Online,
+                        true, "b");
     std::string message = Message();
     EXPECT_NE(message.find("nothing at this address"), message.npos) << message;
     EXPECT_TRUE(StateManager::IsMenu());
@@ -390,7 +297,7 @@ TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
     Start("small/pano.xml");
     ASSERT_TRUE(Shows("a"));
     for (auto* address : {"storage://../../pano.xml", "bundle://small/pano.xml"}) {
-        Session().StartTour(address, TourType::Storage, true);
+        Session().StartTour(Address::OfTour(address), TourType::Storage, true);
         EXPECT_NE(Message().find("did not open"), std::string::npos);
         Escape();
         EXPECT_TRUE(Shows("a"));
@@ -401,13 +308,50 @@ TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
         Led() { PlugIn(); }
         SessionStatus Status() const override { return {.joined = true, .following = true, .locked = true}; }
     } led;
-    Session().StartTour(server.Address("/pano.xml"), TourType::Online, true);
+    Session().StartTour(Address::OfTour(server.Address("/pano.xml")), TourType::Online, true);
     Escape();
     EXPECT_TRUE(server.Requests().empty());
     EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
-    Session().StartTourFromSession(server.Address("/pano.xml"), TourType::Online, true);
+    Session().StartTourFromSession(Address::OfTour(server.Address("/pano.xml")), TourType::Online, true);
     EXPECT_TRUE(Shows("a"));
     EXPECT_EQ(TourState::currentTourType, TourType::Online);
+}
+
+TEST_F(PlayerTest, VisitorsStayWhereTheyAreWhenAMarkOrAScriptLeadsToNoTour) {
+    Path folder = StorageManager::internalStoragePath + "small";
+    WriteFile(folder / "broken.xml", tourXml.substr(0, 60));
+    WriteFile(folder / "beside/pano.xml", Replace(tourXml, "face.png", "../face.png"));
+    std::string mistakes;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    Session().OpenPanorama("b");
+    ASSERT_TRUE(Shows("b"));
+
+    Object& mark = Object::Create("Mark");
+    VRScript::SetElementId(mark, "door", "Hotspot");
+    auto byScript = [&](const std::string& file) {
+        VRScript::ExecuteCommands(mark.Get<ElementControl>(), fmt::format("startTour({})", file));
+    };
+    auto byMark = [&](const std::string& file) {
+        auto& link = mark.GetOrAdd<HotspotVR>();
+        link.hotspotId = "door";
+        link.OpenTour(Address::OfTour("file://" + (folder / file).string()), {});
+    };
+    for (auto& [file, reason] : {std::pair("missing.xml", "File not found"), {"broken.xml", "damaged"}})
+        for (auto& follow : {std::function<void(const std::string&)>(byScript), {byMark}}) {
+            mistakes.clear();
+            follow(file);
+            std::string message = Message();
+            EXPECT_NE(message.find(reason), message.npos) << message;
+            EXPECT_EQ(message.find(folder.string()), message.npos) << message;
+            EXPECT_NE(mistakes.find("door"), mistakes.npos) << mistakes;
+            Click("OK");
+            EXPECT_TRUE(Shows("b"));
+        }
+    byScript("beside/pano.xml");
+    EXPECT_TRUE(Shows("a"));
+    EXPECT_TRUE(TourState::currentTourXml.ends_with("small/beside/pano.xml")) << TourState::currentTourXml;
 }
 
 TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
@@ -419,9 +363,9 @@ TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
 
     int opened = 0;
     Subscription counting = EventManager::onTourConfigLoaded.Add([&](auto&, auto&) { opened++; });
-    Session().StartTour(server.Address("/late.xml"), TourType::Online, true);
+    Session().StartTour(Address::OfTour(server.Address("/late.xml")), TourType::Online, true);
     world.Step();
-    Session().StartTour("small/pano.xml", TourType::Storage, true);
+    Session().StartTour(Address::OfTour("small/pano.xml"), TourType::Storage, true);
     EXPECT_TRUE(Shows("a"));
     EXPECT_FALSE(world.StepUntil([&] { return opened > 1; }, 10));
 }
@@ -429,15 +373,15 @@ TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
 TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
     Customization::Get().appSettings.menuEnabled = false;
     Start({});
-    Session().StartTour(server.Address("/later.xml"), TourType::Online, true, "b");
+    Session().StartTour(Address::OfTour(server.Address("/later.xml")), TourType::Online, true, "b");
     EXPECT_NE(Message().find("try again later"), std::string::npos);
     server.Serve("/later.xml", {tourXml});
     Click("Try again");
     EXPECT_TRUE(Shows("b")) << "the place that was wanted";
 
-    Session().StartTour(server.Address("/never.xml"), TourType::Online, true);
+    Session().StartTour(Address::OfTour(server.Address("/never.xml")), TourType::Online, true);
     EXPECT_NE(Message().find("try again later"), std::string::npos);
-    Session().StartTourFromSession("small/pano.xml", TourType::Storage, true);
+    Session().StartTourFromSession(Address::OfTour("small/pano.xml"), TourType::Storage, true);
     EXPECT_FALSE(ErrorManager::Instance()->IsShowing()) << "a guide has led on";
     EXPECT_TRUE(Shows("a"));
     EXPECT_TRUE(world.Logged("404"));

@@ -13,7 +13,7 @@ class Cache : public testing::Test {
 protected:
     Cache() { server.Serve("/a.png", {.body = EncodePng(Image(3, 2))}); }
     FileRequest Load(std::string_view path, const CacheOptions& options = {}) {
-        auto answer = CacheManager::LoadAsset(server.Address(path), options);
+        auto answer = CacheManager::LoadAsset(Address::OfProgram(server.Address(path)), options);
         return world.StepUntil([&] { return answer.Ready(); }) ? answer.Take() : FileRequest();
     }
     int WidthOf(const FileRequest& file) { return file.loaded ? std::get<TexturePtr>(file.loadedAsset)->Width() : 0; }
@@ -23,8 +23,8 @@ protected:
 };
 
 TEST_F(Cache, AnAddressIsFetchedOnce) {
-    auto dropped = CacheManager::LoadAsset(server.Address("/a.png")),
-         kept = CacheManager::LoadAsset(server.Address("/a.png"));
+    auto dropped = CacheManager::LoadAsset(Address::OfProgram(server.Address("/a.png"))),
+         kept = CacheManager::LoadAsset(Address::OfProgram(server.Address("/a.png")));
     dropped = {};
     ASSERT_TRUE(world.StepUntil([&] { return kept.Ready(); }));
     EXPECT_EQ(WidthOf(kept.Value()), 3);
@@ -50,7 +50,7 @@ TEST_F(Cache, TheKeptFileServesWhenANewerOneIsNotToBeHad) {
         EXPECT_EQ(WidthOf(Load("/a.png", {.preferDownload = true})), 5);
     }
     FileRequest missing = Load("/b.png");
-    EXPECT_TRUE(missing.error && !missing.errorMessage.empty());
+    EXPECT_TRUE(missing.error && missing.errorMessage.IsMissing());
 }
 
 TEST_F(Cache, AnOldFileIsFetchedAnew) {

@@ -20,12 +20,11 @@ protected:
     ~Downloads() override { StorageManager::internalStoragePath.clear(); }
 
     DownloadTaskPtr Begin(std::string_view path, const std::string& folder) {
-        auto task = DownloadManager::DownloadAndUnpack(server.Address(path), folder, "", folder);
+        auto task = DownloadManager::DownloadAndUnpack(Address::OfProgram(server.Address(path)), folder, "", folder);
         task->DownloadComplete.Add(listener, [this](auto&) { heard += "downloaded "; });
         task->UnpackComplete.Add(listener, [this](auto&) { heard += "unpacked "; });
         task->DownloadFailed.Add(listener, [this](auto&, auto&) { heard += "no-download "; });
-        task->UnpackFailed.Add(listener,
-                               [this](auto&, auto& why) { heard += why.empty() ? "stopped " : "no-unpacking "; });
+        task->UnpackFailed.Add(listener, [this](auto&, auto& why) { heard += !why ? "stopped " : "no-unpacking "; });
         return task;
     }
     DownloadState End(const DownloadTaskPtr& task) {
@@ -63,11 +62,11 @@ TEST_F(Downloads, WhatFailsLeavesTheOldTour) {
     server.Serve("/cut.zip", {.body = package.substr(0, 40)});
     server.Serve("/huge.zip",
                  {.body = ZipOf(std::vector<ArchivedFile>(5000, {.name = "a", .declaredSize = 4'000'000'000}))});
-    EXPECT_EQ(End(Begin("/missing.zip", tour)), Failed);
-    EXPECT_EQ(End(Begin("/cut.zip", tour)), Failed);
+    EXPECT_EQ(End(Begin("/missing.zip", tour)), DownloadState::Failed);
+    EXPECT_EQ(End(Begin("/cut.zip", tour)), DownloadState::Failed);
     auto huge = Begin("/huge.zip", tour);
-    EXPECT_EQ(End(huge), Failed);
-    EXPECT_EQ(huge->ErrorMessage, "Not enough storage space");
+    EXPECT_EQ(End(huge), DownloadState::Failed);
+    EXPECT_TRUE(huge->ErrorMessage.ForLog().find("Not enough storage space") != std::string::npos);
     EXPECT_TRUE(world.Logged("Not enough free space"));
     EXPECT_EQ(heard, "no-download downloaded no-unpacking downloaded no-unpacking ");
     ExpectUntouched();
@@ -76,7 +75,7 @@ TEST_F(Downloads, WhatFailsLeavesTheOldTour) {
 TEST_F(Downloads, NoFolderIsEmptiedThatHoldsMoreThanATour) {
     for (auto& folder : {std::string(), std::string("/"), content, content + "Autostart/", content + "x/../",
                          content + "../other/", StorageManager::persistentDataPath})
-        EXPECT_EQ(End(Begin("/Alpine.v2.zip", folder)), Failed) << folder;
+        EXPECT_EQ(End(Begin("/Alpine.v2.zip", folder)), DownloadState::Failed) << folder;
     EXPECT_TRUE(server.Requests().empty());
     ExpectUntouched();
 }

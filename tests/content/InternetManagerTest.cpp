@@ -33,11 +33,11 @@ TEST_F(Internet, OnlyWhoNeedsItIsToldThatItIsGone) {
     Start();
     route.clear();
     for (auto tour : {"file:///tour/pano.xml", "http://192.168.1.4/pano.xml", "http://localhost:80/pano.xml"}) {
-        TourState::currentTourXml = tour;
+        TourState::SetTour(Address::OfTour(tour));
         world.Run(10);
         EXPECT_EQ(dialog, "") << tour;
     }
-    TourState::currentTourXml = "https://example.org/pano.xml";
+    TourState::SetTour(Address::OfTour("https://example.org/pano.xml"));
     world.Run(2);
     EXPECT_EQ(dialog, "NoInternet");
     route = "10.0.0.3";
@@ -74,8 +74,8 @@ TEST_F(Internet, WhereItIsNotAllowedNoRequestLeavesTheMachine) {
     EXPECT_FALSE(InternetManager::internetAccessible);
     for (auto address : {"http://192.0.2.1/", "http://127.0.0.1.example.org/", "http://localhost@example.org/",
                          "http://127.0.0.256/", "http://127.0.0.09/"})
-        EXPECT_EQ(Await(Http::Get(address)).failure, HttpResponse::Failure::Address) << address;
-    EXPECT_EQ(Await(Http::Get(server.Address("/away"))).failure, HttpResponse::Failure::Status);
-    EXPECT_EQ(Await(Http::Get(server.Address("/a"))).body, "a");
+        EXPECT_TRUE(Await(Http::Get(Address::OfProgram(address))).error == Failure::Kind::InternetOff) << address;
+    EXPECT_TRUE(Await(Http::Get(Address::OfProgram(server.Address("/away")))).error == Failure::Kind::Redirected);
+    EXPECT_EQ(Await(Http::Get(Address::OfProgram(server.Address("/a")))).body, "a");
     Http::KeepToThisMachine(false);
 }

@@ -5,16 +5,19 @@
 #include "support/Await.h"
 #include "support/FreshDevice.h"
 
+#include <unistd.h>
+
 using namespace lumora;
 
 class TourPages : public testing::Test {
 protected:
+    static Address At(const std::string& text) { return Address::OfProgram(text); }
     TourPages() {
         WriteFile(folder / "Tour #1, 50%25?/info/a page.html", "0123456789");
         WriteFile(folder / "secret.txt", "secret");
         create_symlink(folder / "secret.txt", folder / "Tour #1, 50%25?/link.txt");
         TourState::currentTourType = TourType::Storage;
-        TourState::loadingXmlPath = "file://" + (folder / "Tour #1, 50%25?/").string();
+        TourState::SetTour(Address::OfTour("file://" + (folder / "Tour #1, 50%25?/").string()));
     }
     FreshDevice world;
     TemporaryFolder folder;
@@ -35,7 +38,7 @@ TEST_F(TourPages, OnlyHarmlessAddressesAreOpened) {
 
 TEST_F(TourPages, TheServerGivesTheToursFilesAndPartsOfThem) {
     std::string address = SimpleTcpServer::GetLocalUrl("./info/a page.html?x=1");
-    HttpResponse page = Await(Http::Get(address));
+    HttpResponse page = Await(Http::Get(At(address)));
     EXPECT_EQ(page.body, "0123456789");
     EXPECT_EQ(page.Header("Content-Type"), "text/html");
     for (auto [range, status, body] : {std::tuple("2-4", 206, "234"),
@@ -44,21 +47,39 @@ TEST_F(TourPages, TheServerGivesTheToursFilesAndPartsOfThem) {
                                        {"-2", 206, "89"},
                                        {"10-", 416, ""}}) {
         HttpResponse part =
-            Await(Http::Send({.address = address, .headers = {{"Range", "bytes=" + std::string(range)}}}));
+            Await(Http::Send({.address = At(address), .headers = {{"Range", "bytes=" + std::string(range)}}}));
         EXPECT_EQ(part.status, status) << range;
         EXPECT_EQ(part.body, body) << range;
     }
     EXPECT_FALSE(world.Logged(SimpleTcpServer::GetLocalUrl("")));
 }
 
+TEST_F(TourPages, AFileThatIsNotShownHasItsReason) {
+    Path files = folder / "Tour #1, 50%25?";
+    WriteFile(files / "sound.m4a", "x");
+    WriteFile(files / "picture.tif", "x");
+    EXPECT_EQ(Await(Http::Get(At(SimpleTcpServer::GetLocalUrl("sound.m4a")))).Header("Content-Type"), "audio/mp4");
+    auto why = [](auto* path) { return SimpleTcpServer::WhyNotShown(SimpleTcpServer::GetLocalUrl(path)).ForLog(); };
+    EXPECT_EQ(why("no.html?x=1"), "there is no such file");
+    EXPECT_EQ(why("picture.tif?x=1"), "it is of an unknown kind (files of this kind are not shown)");
+    EXPECT_EQ(SimpleTcpServer::WhyNotShown("https://h/picture.tif").ForLog(), "");
+
+    permissions(files / "sound.m4a", std::filesystem::perms::none);
+    permissions(folder.Get(), std::filesystem::perms(0755));
+    uid_t user = geteuid(), nobody = 65534;
+    if (user == 0) ASSERT_EQ(seteuid(nobody), 0); // root can read everything
+    EXPECT_EQ(why("sound.m4a"), "this user may not read it");
+    ASSERT_EQ(seteuid(user), 0);
+}
+
 TEST_F(TourPages, AndNothingElse) {
     std::string base = SimpleTcpServer::GetLocalUrl(""), page = base + "info/a%20page.html";
     for (auto path : {"..%2fsecret.txt", "%252e%252e/secret.txt", "link.txt", "info", "info/a%20page.html%00.txt"})
-        EXPECT_EQ(Await(Http::Get(base + path)).status, 404) << path;
-    EXPECT_EQ(Await(Http::Get(base + (folder / "secret.txt").string())).status, 404);
-    EXPECT_EQ(Await(Http::Get(base.substr(0, base.size() - 2) + "x/info/a%20page.html")).status, 403);
-    EXPECT_EQ(Await(Http::Send({.address = page, .method = "POST"})).status, 405);
-    EXPECT_EQ(Await(Http::Send({.address = page, .headers = {{"Service-Worker", "script"}}})).status, 403);
+        EXPECT_EQ(Await(Http::Get(At(base + path))).status, 404) << path;
+    EXPECT_EQ(Await(Http::Get(At(base + (folder / "secret.txt").string()))).status, 404);
+    EXPECT_EQ(Await(Http::Get(At(base.substr(0, base.size() - 2) + "x/info/a%20page.html"))).status, 403);
+    EXPECT_EQ(Await(Http::Send({.address = At(page), .method = "POST"})).status, 405);
+    EXPECT_EQ(Await(Http::Send({.address = At(page), .headers = {{"Service-Worker", "script"}}})).status, 403);
     EventManager::onResetTour();
-    EXPECT_EQ(Await(Http::Get(page)).status, 503);
+    EXPECT_EQ(Await(Http::Get(At(page))).status, 503);
 }

@@ -68,6 +68,19 @@ TEST_F(CardLayoutsTest, TheFanStandsEvenlyAroundTheViewer) {
     EXPECT_NEAR(yaw(first), -2.5f, 0.01f);
 }
 
+TEST_F(CardLayoutsTest, TheMenusSettingsMayStandBeforeTheCardsOrAfterThem) {
+    auto grid = [](bool settingsFirst) {
+        Object& object = Object::Create("Menu");
+        if (settingsFirst) object.Add<TeskMenuSettings>();
+        object.Add<TeskLearningCardPositioner>();
+        if (!settingsFirst) object.Add<TeskMenuSettings>();
+        return std::pair(CardGrid::gridRowHeight, CardGrid::gridPagingPosition.y);
+    };
+    auto before = std::pair(CardGrid::gridRowHeight, CardGrid::gridPagingPosition);
+    EXPECT_EQ(grid(true), grid(false));
+    std::tie(CardGrid::gridRowHeight, CardGrid::gridPagingPosition) = before;
+}
+
 struct CardLayoutInMenuTest : LibraryWorld {
     ~CardLayoutInMenuTest() override { XRManager::vrActive = false; }
     static float HeightOf(const std::string& path) { return World::Get().FindByPath(path)->Position().y; }

@@ -36,9 +36,10 @@ struct AnimImageServiceTest : testing::Test, TestDisplay {
     };
     void Hold(Holder& holder, const std::string& path, std::string file, bool retain = false) {
         if (!file.empty()) server.Serve(path, {std::move(file)});
-        holder.handle = AnimImageService::Load(
-            {.address = server.Address(path), .retain = retain, .isVisible = [&] { return holder.visible; }},
-            [&](const ImageResult& image) { holder.told.push_back(image); });
+        holder.handle = AnimImageService::Load({.address = Address::OfProgram(server.Address(path)),
+                                                .retain = retain,
+                                                .isVisible = [&] { return holder.visible; }},
+                                               [&](const ImageResult& image) { holder.told.push_back(image); });
         ASSERT_TRUE(world.StepUntil([&] { return !holder.told.empty(); })) << path;
     }
     FreshDevice world;
@@ -121,7 +122,7 @@ TEST_F(AnimImageServiceTest, AnAnimationRestsWhileItIsOutOfView) {
     canvas.GetObject().SetPosition({0, 0, 3});
     auto& view = Rectangle::Create("Picture", canvas).Fill().GetObject().Add<ImageView>();
     for (const char* file : {"three.gif", "three-once.webp"}) {
-        view.Load({file, std::make_shared<const std::string>(Sample(file))});
+        view.Load({Address::OfProgram(file), std::make_shared<const std::string>(Sample(file))});
         head.SetRotation(Euler(0, 180, 0));
         ASSERT_TRUE(world.StepUntil([&] { return view.GetTexture() != nullptr; }));
         auto changes = [&](double seconds) {
@@ -178,7 +179,8 @@ TEST_F(AnimImageServiceTest, WhatIsMissingDamagedOrClaimsGigabytesFailsOnce) {
         Hold(holder, fmt::format("/{}.png", number++), file);
         world.Run(0.2);
         ASSERT_EQ(holder.told.size(), 1u);
-        EXPECT_NE(holder.told[0].error.find(reason), std::string::npos) << number << holder.told[0].error;
+        EXPECT_NE(holder.told[0].error.ForLog().find(reason), std::string::npos)
+            << number << holder.told[0].error.ForLog();
     }
 }
 
@@ -195,7 +197,7 @@ TEST_F(AnimImageServiceTest, AnSvgIsDrawnAsLargeAsItIsSeenAndReachesNoFile) {
                     (world.folder / "secret.png").string()));
     auto& view = Rectangle::Create("Picture", Canvas::CreateOnScreen("Canvas")).Fill().GetObject().Add<ImageView>();
     Object::Create("Camera").Add<Camera>();
-    view.Load({"own", svg});
+    view.Load({Address::OfProgram("own"), svg});
     ASSERT_TRUE(world.StepUntil([&] { return view.GetTexture() && view.GetTexture()->Width() >= 320; }));
     world.Step();
     Image seen = Display::Capture();

@@ -1,9 +1,10 @@
 #include "library/InactivityResponse.h"
 
-#include "foundation/storage/Addresses.h"
+#include "engine/web/WebView.h"
 #include "library/LibraryWorld.h"
-#include "media/films/SkyboxVideoManager.h"
+#include "media/sound/AudioPlayerControl.h"
 #include "support/Films.h"
+#include "support/ScriptedPage.h"
 
 namespace lumora {
 namespace {
@@ -15,7 +16,10 @@ struct InactivityResponseTest : LibraryWorld {
         preferences.inactivityTime.SetForThisRun(0.05f);
         preferences.inactivityTimerEnabled.SetForThisRun(true);
     }
-    void RestartTour() override { restarts++; }
+    void BeginAnew(std::function<bool()> nobodyCame) override {
+        restarts++;
+        isAlone = std::move(nobodyCame);
+    }
     /// Whether the tour restarts within four seconds if `sign` happens after two. The timer is set to three seconds.
     bool RestartsDespite(const std::function<void()>& sign) {
         Press(Key::A);
@@ -26,6 +30,7 @@ struct InactivityResponseTest : LibraryWorld {
         return restarts > 0;
     }
     int restarts = 0;
+    std::function<bool()> isAlone;
 };
 
 TEST_F(InactivityResponseTest, OnlyATourThatNobodyUsesStartsAgain) {
@@ -37,15 +42,31 @@ TEST_F(InactivityResponseTest, OnlyATourThatNobodyUsesStartsAgain) {
     EXPECT_FALSE(RestartsDespite([&] { script->next.head->rotation = Euler(0, 4, 0); }));
     EXPECT_FALSE(RestartsDespite([] { StateManager::appState = AppState::Menu; }));
     StateManager::appState = AppState::Tour;
+    EXPECT_TRUE(isAlone());
+    Press(Key::A);
+    EXPECT_FALSE(isAlone()) << "somebody has come while the tour's file was read";
     EXPECT_FALSE(RestartsDespite([] { preferences.inactivityTimerEnabled.SetForThisRun(false); }));
 }
 
-TEST_F(InactivityResponseTest, AFilmIsWatchedUnlessItGoesRoundForEver) {
+TEST_F(InactivityResponseTest, FilmsAndSoundsHaveAnAudienceUnlessTheyGoRoundForEver) {
     auto& film = Object::Create("Film").Add<VideoPlayer>();
-    film.Open({"file://" + TestFilm("seconds.mp4").string()}, false);
+    film.Open({Address::OfProgram(TestFilm("seconds.mp4").string())}, false);
     ASSERT_TRUE(StandUntil(world, [&] { return film.IsReady(); }));
     EXPECT_FALSE(RestartsDespite([&] { film.Play(); }));
     film.SetLoop(true);
+    EXPECT_TRUE(RestartsDespite([] {}));
+    film.Stop();
+
+    auto& sound = AudioPlayerControl::AddTo(Object::Create("Sound"), "file://" + TestFilm("seconds.mp4").string(), 1);
+    EXPECT_FALSE(RestartsDespite([&] { sound.Play({}); }));
+    sound.isBackground = true;
+    EXPECT_TRUE(RestartsDespite([] {}));
+    sound.Stop();
+
+    ScriptedPage::All pages;
+    WebView& view = WebView::Create("Page", Rectangle::Create("Place", Object::Create("Canvas")));
+    EXPECT_FALSE(RestartsDespite([&] { view.Page().plays = true; }));
+    view.Page().plays = false;
     EXPECT_TRUE(RestartsDespite([] {}));
 }
 
@@ -59,21 +80,6 @@ TEST_F(InactivityResponseTest, WhoGuidesOrIsGuidedIsLeftAlone) {
     EXPECT_FALSE(RestartsDespite([&] { guided.status = {.following = true}; }));
     guided.status = {.joined = true};
     EXPECT_TRUE(RestartsDespite([] {}));
-}
-
-TEST_F(InactivityResponseTest, APanoramaFilmStartsAgainInsteadOfItsTour) {
-    std::string address = "file://" + TestFilm("seconds.mp4").string();
-    TourState::loadingXmlPath = RemoveFilenameFromUrl(address);
-    Record node;
-    node.Set("input_video_url", "seconds.mp4");
-    SkyboxVideoManager& films = SkyboxVideoManager::Build();
-    int openings = 0;
-    Subscription counting = films.PanoMediaPlayer().onReady.Add([&] { openings++; });
-    films.Init("seconds.mp4", node);
-    ASSERT_TRUE(StandUntil(world, [&] { return openings == 1; }));
-    InactivityResponse::RestartVideoOrTour();
-    EXPECT_TRUE(StandUntil(world, [&] { return openings == 2; }));
-    EXPECT_EQ(restarts, 0);
 }
 
 } // namespace

@@ -22,10 +22,10 @@ struct LibraryWorld : InterfaceWorld, Navigator {
         TourLists::Reset();
         TourState::Reset();
     }
-    void StartTour(std::string_view address, TourType, bool, std::string_view) override {
-        started.emplace_back(address);
+    void StartTour(const Address& tour, TourType, bool, std::string_view) override {
+        started.push_back(tour.Text());
         StateManager::appState = AppState::Tour;
-        TourState::currentTourXml = address;
+        TourState::SetTour(tour);
         NodeState::ShowTiles();
         EventManager::onTourConfigLoaded("", "");
     }

@@ -58,7 +58,7 @@ TEST_F(MainMenuTest, ThePlayersOwnToursComeFirstAndWhatIsOpenedIsSeenAfterAResta
     EXPECT_TRUE(Shows("Lighthouse Point|" + second));
 }
 
-TEST_F(MainMenuTest, AServersToursFollowUnderTheNamesThatItGives) {
+TEST_F(MainMenuTest, AServersToursComeFirstUnderTheNamesThatItGives) {
     OpenMenu();
     CardGrid::gridCards = 20;
     TourXml tour("file://" + (content / "x").string());
@@ -66,12 +66,13 @@ TEST_F(MainMenuTest, AServersToursFollowUnderTheNamesThatItGives) {
     tour.SetTitle("The server's name");
     TourLists::xmlFilesFeatured[tour.xmlFile] = tour;
     Menu().LoadFeatured();
-    ASSERT_TRUE(world.StepUntil([] { return TextOf(Cards().size() - 1, "Line") == "1 place"; }));
-    EXPECT_EQ(TextOf(Cards().size() - 1, "Title"), "The server's name");
+    ASSERT_TRUE(world.StepUntil([] { return TextOf(0, "Line") == "1 place"; }));
+    EXPECT_EQ(TextOf(0, "Title"), "The server's name");
+    EXPECT_GT(Cards().size(), 1u) << "the samples follow";
     TourLists::xmlFilesFeatured[tour.xmlFile].SetTitle("Its new name");
     Menu().LoadFeatured();
     world.Step();
-    EXPECT_EQ(TextOf(Cards().size() - 1, "Title"), "Its new name");
+    EXPECT_EQ(TextOf(0, "Title"), "Its new name");
     CardGrid::gridCards = 8;
 }
 
@@ -155,7 +156,7 @@ TEST_F(MainMenuTest, DeletingRemovesNothingButAListedToursOwnFolder) {
     OpenMenu("Storage");
     ASSERT_TRUE(Shows("Loose|Linked|Open|Wrapped"));
     std::string late = Store("late", "Not listed yet");
-    TourState::currentTourXml = open;
+    TourState::SetTour(Address::OfTour(open));
     NodeState::ShowTiles();
     TourMemory::SetFavorite(TourXml(wrapped), true);
 
@@ -199,7 +200,7 @@ TEST_F(MainMenuTest, ATourOnTheWebKeepsNameAndPictureWithoutItsServerAndNoPasswo
     std::string address = server->Address("/t/");
     OpenMenu("Online");
     ASSERT_TRUE(Shows(""));
-    StartTour(Replace(address, "//", "//me:secret@"), TourType::Online, true, {});
+    StartTour(Address::OfTour(Replace(address, "//", "//me:secret@")), TourType::Online, true, {});
     EXPECT_EQ(KeyValueStore::Get().GetText("OnlineTours")->find("secret"), std::string::npos);
     OpenMenu("Online");
     ASSERT_TRUE(Shows("Far away") && world.StepUntil([] { return HasPicture(0); }));
@@ -255,6 +256,18 @@ TEST_F(MainMenuTest, PanelsLeadBackToTheSectionBefore) {
     ASSERT_TRUE(Shows(""));
     Work(sheet + "Cards/EmptyCard/Buttons/Go");
     EXPECT_EQ(TourLists::currentMenu, "Featured");
+}
+
+TEST_F(MainMenuTest, AMissingFolderForToursIsNamedUntilAnotherOneIsChosen) {
+    StorageManager::missingStoragePath = "/media/stick/Tours/";
+    auto words = [&] { return At(sheet + "Cards/EmptyCard/Text").Get<Label>()->Text(); };
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows(""));
+    EXPECT_TRUE(words().starts_with("/media/stick/Tours/ is not there")) << words();
+    StorageManager::SetFolder(StorageManager::internalStoragePath);
+    world.Run(0.5);
+    ASSERT_TRUE(Shows(""));
+    EXPECT_TRUE(words().starts_with("Put a tour into this folder")) << words();
 }
 
 TEST_F(MainMenuTest, AnEditionLeavesOutWhatItDoesNotWant) {

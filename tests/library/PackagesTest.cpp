@@ -4,6 +4,7 @@
 #include "engine/xr/DeviceServices.h"
 #include "foundation/language/LanguageParameters.h"
 #include "library/LibraryWorld.h"
+#include "library/TourMemory.h"
 #include "support/Archives.h"
 #include "support/FullDisk.h"
 #include "support/WebServer.h"
@@ -17,6 +18,7 @@ struct PackagesTest : LibraryWorld {
     void Put(std::string_view name, std::vector<ArchivedFile> files) {
         WriteFile(content / "Packages" / name, ZipOf(files));
     }
+    void OpenNewVersion(std::string_view address) override { newVersion = address; }
     bool Finishes() {
         return world.StepUntil([] { return TourPackageManager::Instance()->unpackingFinished; }) &&
                !DialogManager::IsDialogOpen("Unpacking");
@@ -26,6 +28,7 @@ struct PackagesTest : LibraryWorld {
         world.Run(0.3);
         return open;
     }
+    std::string newVersion;
 };
 
 TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
@@ -49,12 +52,44 @@ TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
     EXPECT_HAS(Message(), "c.zip: There is no tour");
 
     for (auto* broken : {"a.zip", "b.zip", "c.zip"}) remove(content / "Packages" / broken);
-    WriteFile(content / "Tours/d/export/pano.xml", TourText("Untouched"));
+    WriteFile(content / "Tours/export/pano.xml", TourText("Untouched"));
     OpenMenu("Storage");
     EXPECT_TRUE(Finishes() && Shows("Untouched"));
     Put("d.GGPKG", {{"pano.xml", TourText("Newer")}});
     Menu().GetStorage();
-    EXPECT_TRUE(Shows("Newer") && !exists(content / "Tours/d/export"));
+    EXPECT_TRUE(Shows("Newer") && !exists(content / "Tours/export"));
+}
+
+TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
+    const std::string tour = TourText("T");
+    const std::vector<std::pair<std::vector<ArchivedFile>, Path>> archives{
+        {{{"pano.xml", tour}}, "archive0/pano.xml"},
+        {{{"hall/", ""}, {"hall/pano.xml", tour}}, "hall/pano.xml"},
+        {{{"__MACOSX/x", ""}, {"notes.txt", ""}, {"yard/pano.xml", tour}}, "yard/pano.xml"},
+        {{{"castle-main/tools/x", ""}, {"castle-main/web/output/tour.xml", tour}}, "castle-main/web/output/tour.xml"},
+        {{{"one/pano.xml", tour}, {"two/pano.xml", tour}}, "archive4/one/pano.xml"},
+    };
+    for (size_t i = 0; i < archives.size(); i++) Put(fmt::format("archive{}.zip", i), archives[i].first);
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && Shows("T|T|T|T|T"));
+    for (auto& [files, place] : archives) {
+        Path file = content / "Tours" / place;
+        EXPECT_TRUE(TourLists::xmlFilesStorage.Has("file://" + file.string())) << file;
+    }
+}
+
+TEST_F(PackagesTest, ATourThatAnEarlierPlayerHasPutTooDeepMovesWithItsStar) {
+    Put("a.zip", {{"hall/pano.xml", TourText("Hall")}});
+    OpenMenu("Storage");
+    ASSERT_TRUE(Finishes());
+    create_directory(content / "Tours/a");
+    rename(content / "Tours/hall/pano2vr-package.json", content / "Tours/a/pano2vr-package.json");
+    rename(content / "Tours/hall", content / "Tours/a/hall");
+    TourMemory::SetFavorite(TourXml("file://" + (content / "Tours/a/hall/pano.xml").string()), true);
+    OpenMenu("Favorites");
+    EXPECT_TRUE(Finishes() && Shows("Hall"));
+    EXPECT_EQ(Cards().at(0)->Tour().xmlFile, "file://" + (content / "Tours/hall/pano.xml").string());
+    EXPECT_FALSE(exists(content / "Tours/a"));
 }
 
 TEST_F(PackagesTest, APackageReplacesOnlyItsOwnTourAndDoesNotBringADeletedOneBack) {
@@ -68,6 +103,55 @@ TEST_F(PackagesTest, APackageReplacesOnlyItsOwnTourAndDoesNotBringADeletedOneBac
     for (auto* part : {"Bin", "Delete"}) Work(PartOf(1, part));
     OpenMenu("Storage");
     EXPECT_TRUE(Finishes() && Shows("Mine|Second"));
+
+    // File managers keep the time of what they copy.
+    Path package = content / "Packages/a.vpp";
+    auto time = last_write_time(package);
+    copy_file(package, content / "again");
+    rename(content / "again", package);
+    last_write_time(package, time);
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && Shows("Mine|First|Second"));
+}
+
+TEST_F(PackagesTest, APackageThatIsStillBeingCopiedIsAwaited) {
+    // The time of a file that is written now is the machine's.
+    world.clock->SetWall(std::chrono::system_clock::now() - std::chrono::seconds(int64_t(Time::Real())));
+    std::string archive = ZipOf({{"pano.xml", TourText("Slow")}});
+    WriteFile(content / "Packages/a.zip", archive.substr(0, 60));
+    OpenMenu("Storage");
+    ASSERT_TRUE(world.StepUntil([] { return TourPackageManager::Instance()->unpackingFinished; }));
+    world.Run(5);
+    EXPECT_TRUE(DialogManager::IsDialogOpen("Unpacking") && !ErrorManager::Instance()->IsShowing());
+    EXPECT_TRUE(DialogManager::GoBack());
+    world.Run(5);
+    EXPECT_FALSE(DialogManager::IsDialogOpen("Unpacking")) << "the user has put it away";
+    WriteFile(content / "Packages/a.zip", archive);
+    EXPECT_TRUE(Shows("Slow"));
+
+    WriteFile(content / "Packages/b.zip", archive.substr(0, 60));
+    Menu().GetStorage();
+    world.Run(30);
+    EXPECT_HAS(Message(), "b.zip");
+}
+
+TEST_F(PackagesTest, TheOpenTourAndItsCardLeadIntoANewerVersion) {
+    auto picture = [](int width) { return EncodePng(Image(width, 8)); };
+    auto width = [] { return PartOf(0, "Picture").Get<Picture>()->GetTexture()->Width(); };
+    Put("a.zip", {{"a/pano.xml", TourText("Old")}, {"a/preview.jpg", picture(8)}});
+    OpenMenu("Storage");
+    ASSERT_TRUE(Finishes() && Shows("Old") && world.StepUntil([] { return HasPicture(0); }));
+    Work(PartOf(0, "Face"));
+    ASSERT_EQ(started.size(), 1);
+
+    Put("a.zip", {{"a-2/pano.xml", TourText("New")}, {"a-2/preview.jpg", picture(16)}});
+    TourPackageManager::Instance()->LookForPackages();
+    ASSERT_TRUE(Finishes());
+    EXPECT_TRUE(exists(content / "Tours/a") && newVersion.empty()) << "a visitor is in it";
+    StateManager::appState = AppState::Menu;
+    EXPECT_TRUE(Shows("New") && world.StepUntil([&] { return HasPicture(0) && width() == 16; }));
+    EXPECT_EQ(newVersion, "file://" + (content / "Tours/a-2/pano.xml").string());
+    EXPECT_FALSE(exists(content / "Tours/a"));
 }
 
 TEST_F(PackagesTest, AHeadsetStaysAwakeForEachPackageAndNoLonger) {
@@ -112,7 +196,7 @@ TEST_F(PackagesTest, OnAFullDiskTheTourBeforeStays) {
         EXPECT_HAS(Message(), "Unpacking failed");
     }
     EXPECT_EQ(FilesBelow(content / "Tours"), before);
-    OpenMenu("Storage");
+    Menu().GetStorage();
     EXPECT_TRUE(Shows("New")) << "the package was not to blame";
 }
 
@@ -145,7 +229,7 @@ TEST_F(PackagesTest, WhoStopsOrDeclinesTheExamplesGetsNone) {
     ASSERT_TRUE(Opens("DemoContent"));
     Work("Dialogs/Panels/DemoContent/Buttons/Fetch");
     Work("Dialogs/Panels/DownloadingContent/Buttons/Stop");
-    auto task = DownloadManager::GetTaskForUrl(Edition().demoContentAddress, true, true, true);
+    auto task = DownloadManager::GetTaskForUrl(Address::OfProgram(Edition().demoContentAddress), true, true, true);
     EXPECT_TRUE(world.StepUntil([&] { return task->State == DownloadState::Canceled; }));
 
     OpenMenu();

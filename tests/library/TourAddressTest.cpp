@@ -15,17 +15,21 @@ TEST(TourAddress, FindsTheFileThatIsMeant) {
     WriteFile(folder / "odd/a-sitemap.xml", "<!-- <tour> --><urlset><tour/></urlset>");
     WriteFile(folder / "odd/walk.xml", "<krpano/>");
     WriteFile(folder / "empty/notes.txt", "");
+    WriteFile(folder / "empty/usual.zip", "");
+    WriteFile(folder / "repository/docs/readme", "");
+    WriteFile(folder / "repository/web/output/pano.xml", "");
 
     const std::pair<const char*, const char*> cases[] = {
         {"usual", "usual/pano.xml"},  {"usual/index.html", "usual/pano.xml"},
         {"named/", "named/mine.xml"}, {"zip", "zip/in side/tour.xml"},
-        {"odd", "odd/walk.xml"},
+        {"odd", "odd/walk.xml"},      {"repository", "repository/web/output/pano.xml"},
     };
     for (auto [typed, file] : cases)
         EXPECT_EQ(FindTour((folder / typed).string()).address, "file://" + (folder / file).string());
     for (auto* typed : {"http://a.b/t", "http://a.b/t/", "http://a.b/t/index.html#node2"})
         EXPECT_EQ(FindTour(typed).address, "http://a.b/t/");
     for (auto* typed : {"http://a.b/t/x.xml", "http://a.b/t/xml?id=3"}) EXPECT_EQ(FindTour(typed).address, typed);
+    EXPECT_NE(FindTour((folder / "empty/usual.zip").string()).error.find("is packed"), std::string::npos);
     EXPECT_TRUE(FindTour((folder / "empty").string()).error.starts_with("there is no tour in"));
     EXPECT_TRUE(FindTour((folder / "nowhere").string()).error.starts_with("there is nothing at"));
 }

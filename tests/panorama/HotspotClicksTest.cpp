@@ -6,11 +6,14 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/values/ViewAngles.h"
-#include "media/overlays/MediaOverlay.h"
+#include "hotspots/opened/MediaHandler.h"
+#include "media/overlays/OverlayFilm.h"
 #include "panorama/HotspotTour.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/ComingTours.h"
 #include "support/WebServer.h"
+#include "ui/headset/MagnifyingGlass.h"
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
 
@@ -254,6 +257,33 @@ TEST_F(HotspotClicks, ADescriptionHoldsOtherHotspots) {
     WaitFor("garden");
 }
 
+TEST_F(HotspotClicks, PicturesAndSoundsInADescriptionOpenAtTheirOwnMarks) {
+    Texts opened;
+    for (auto* mode : {&HotspotModes::image, &HotspotModes::audio})
+        SetOpener(*mode, [&](HotspotVR& owner, const MediaRequest& request) {
+            opened.push_back(owner.hotspotId + " at " + request.mark->hotspotId);
+            return &Object::Create(request.objectName);
+        });
+    Add("urns", {{"description", R"(<hotspot id="vase"><hotspot id="bell"><hotspot id="plan_hidden">)"}});
+    Add("vase", {{"pan", "20"}, {"x_mode", "image"}, {"x_url", "a.jpg"}});
+    Add("bell", {{"pan", "-20"}, {"x_mode", "audio"}, {"x_url", "a.ogg"}});
+    Add("plan_hidden", {{"pan", "20"}, {"x_mode", "image"}, {"x_url", "b.jpg"}});
+    Open();
+    auto clickInText = [&](const char* copy) {
+        Click(Mark("urns"));
+        Click(*Find("urns")->GetObject().FindBelow(copy));
+        EXPECT_EQ(Words("urns"), "");
+    };
+    clickInText("hotspot_image_hall_vase_1_nested");
+    EXPECT_TRUE(Find("vase")->IsOpen());
+    for (bool sounds : {true, false, true}) {
+        clickInText("hotspot_audio_hall_bell_2_nested");
+        EXPECT_EQ(Find("bell")->Media() != nullptr, sounds);
+    }
+    clickInText("hotspot_image_hall_plan_hidden_3_nested");
+    EXPECT_EQ(opened, (Texts{"vase at vase", "bell at bell", "bell at bell", "plan_hidden at urns"}));
+}
+
 TEST_F(HotspotClicks, ADescriptionHoldsButtons) {
     Add("urns", {{"description", R"(Stone. { "buttons": {"button0": {"type": "showimage", "id": "plan_hidden",
         "startname": "Show {it}", "stopname": "Hide it"}, "button1": {"type": "playaudio", "id": "gone", "startname": "Play"},
@@ -304,6 +334,39 @@ TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
             EXPECT_FALSE(hotspot->IsOpen());
         }
     }
+}
+
+TEST_F(HotspotClicks, WhatAScriptOpensBehindTheViewerComesBeforeThem) {
+    SetOpener(HotspotModes::video, [&](HotspotVR& owner, const MediaRequest& request) {
+        Object* film = MediaHandler::OpenVideo(owner, request);
+        film->Get<OverlayFilm>()->SetEnabled(false);
+        return film;
+    });
+    Add("sign", {{"pan", "170"}, {"title", "Look"}, {"description", "Here."}});
+    Add("film", {{"pan", "170"}, {"x_mode", "video"}, {"x_url", "a.mp4"}});
+    Open();
+    Find("sign")->Click();
+    world.Run(0.5);
+    const Rect screen{{0, 0}, {1280, 720}};
+    Rect panel = PanelOnScreen(*Find("sign"));
+    EXPECT_TRUE(screen.Contains(panel.min) && screen.Contains(panel.Max()));
+    EXPECT_EQ(Words("sign"), "Look|Here.|Close");
+    Click(*Find("sign")->GetObject().FindBelow("Close"));
+    EXPECT_FALSE(Find("sign")->IsOpen());
+
+    PutOnHeadset();
+    Find("film")->Click();
+    EXPECT_GT(glm::dot(Find("film")->Media()->Forward(), rig.head->Forward()), 0.99f);
+}
+
+TEST_F(HotspotClicks, WhatOpensClosesTheMagnifier) {
+    Add("sign", {{"description", "Here."}});
+    MagnifyingGlass::Build(rig);
+    Open();
+    MagnifyingGlass::Instance()->Activate();
+    world.Run(0.5);
+    Click(Mark("sign"));
+    EXPECT_FALSE(MagnifyingGlass::Instance()->IsActive());
 }
 
 TEST_F(HotspotClicks, ADescriptionWithManyMarksScrollsAndStaysWholeWhenTheWindowShrinks) {
@@ -421,9 +484,9 @@ TEST_F(HotspotClicks, MarkersChangeWhatAClickIs) {
     EXPECT_EQ(asked, Texts{}) << "who is in the menu stays there";
     StateManager::appState = AppState::Tour;
     world.Run(0.1);
-    EXPECT_EQ(asked, Texts{"five"});
+    EXPECT_EQ(asked, Texts{TourState::Named("five").Text()});
     world.Run(30);
-    EXPECT_EQ(asked, (Texts{"five", "twelve"}));
+    EXPECT_EQ(asked, (Texts{TourState::Named("five").Text(), TourState::Named("twelve").Text()}));
 }
 
 TEST_F(HotspotClicks, AGuideHoldsTheUsersClicksButNotHisOwn) {
@@ -562,21 +625,23 @@ TEST_F(HotspotClicks, AnotherTourIsStartedOnlyWhenItIsThere) {
     server.Serve("/empty.html", {.body = "<p>Hello</p>"});
     server.Serve("/spy.html", {.body = R"("file:///etc/tour.xml")"});
     server.Serve("/broken.xml", {.body = "<tour>"});
-    server.Serve("/other.xml", {.body = "<krpano/>"});
+    server.Serve("/other.xml", {.body = "<map/>"});
+    server.Serve("/without page/tour.xml", {.body = "<krpano/>"});
     const std::pair<std::string, std::string> links[] = {
         {"/none/", "File not found"},         {"/empty.html", "XML not found"},   {"/spy.html", "XML not found"},
-        {"/broken.xml", "Error in tour XML"}, {"/other.xml", "Invalid tour XML"}, {"/good", "Away"}};
+        {"/broken.xml", "Error in tour XML"}, {"/other.xml", "Invalid tour XML"}, {"/good", "Away"},
+        {"/without%20page/", "Away"}};
     for (auto& link : links)
         Add(link.first,
             {{"x_mode", "tour"}, {"x_url", server.Address(link.first)}, {"x_targetnode", "pier"}, {"title", "Away"}});
     Open();
     for (auto& link : links) {
-        EXPECT_EQ(asked, Texts{});
         Find(link.first)->MyClick();
         EXPECT_EQ(Words(link.first), "LOADING");
         EXPECT_TRUE(world.StepUntil([&] { return Find(link.first)->targetTitle == link.second; })) << link.first;
     }
-    EXPECT_EQ(asked, Texts{server.Address("/good/pano.xml at pier")});
+    EXPECT_EQ(asked,
+              (Texts{server.Address("/good/pano.xml at pier"), server.Address("/without%20page/tour.xml at pier")}));
     world.Logged("file:///etc/tour.xml");
 
     size_t requests = server.Requests().size();
@@ -600,6 +665,24 @@ TEST_F(HotspotClicks, AnotherTourIsLookedForAgainWhenItsServerIsBack) {
     Find("link")->MyClick();
     EXPECT_TRUE(world.StepUntil([&] { return asked.size() == 1; }));
     EXPECT_EQ(Find("link")->targetTitle, "Away");
+}
+
+TEST_F(HotspotClicks, AnotherTourIsAwaitedWhileItsPackageIsInstalled) {
+    const Path folder = TourState::tour.Folder().File(), file = folder / "away/pano.xml";
+    Add("link", {{"x_mode", "tour"}, {"x_url", "file://" + file.string()}, {"title", "Away"}});
+    Open();
+    ComingTours::folders = {canonical(folder) / "away"};
+    Find("link")->MyClick();
+    world.Run(5);
+    EXPECT_EQ(ComingTours::awaited, file);
+    ComingTours::awaited.clear(); // the visitor does not want to wait, and then does
+    world.Run(5);
+    EXPECT_EQ(Find("link")->targetTitle, "Away");
+    Find("link")->MyClick();
+    WriteFile(file, "<tour/>");
+    ComingTours::folders.clear();
+    EXPECT_TRUE(world.StepUntil([&] { return asked.size() == 1; }));
+    EXPECT_TRUE(ComingTours::awaited.empty());
 }
 
 } // namespace

@@ -49,14 +49,14 @@ TEST_F(HotspotPicturesTest, APopupKeepsItsPicturesShapeAndGivesItBackWhenItClose
     EXPECT_EQ(WaitForPicture("small", "Picture"), glm::vec2(270, 90));
 }
 
-TEST_F(HotspotPicturesTest, AnUprightPictureLinesUpWithItsWordsAndHoldsItsButton) {
+TEST_F(HotspotPicturesTest, AnUprightPictureStandsInTheMiddleAndHoldsItsButton) {
     Add("urn", {{"x_mode", "image"}, {"x_url", Paint("urn.png", red, {100, 300})}, {"title", "An urn"}});
     Open();
     Click(Mark("urn"));
     WaitForPicture("urn", "Picture");
     auto corners = [](std::string_view name) { return Part("urn", name)->WorldCorners(); };
-    auto picture = corners("Picture"), button = corners("Close"), words = corners("Title");
-    EXPECT_NEAR(picture[0].x, words[0].x, 0.001f);
+    auto picture = corners("Picture"), button = corners("Close"), panel = corners("Panel");
+    EXPECT_NEAR(picture[0].x - panel[0].x, panel[2].x - picture[2].x, 0.001f);
     EXPECT_TRUE(button[0].x > picture[0].x && button[2].x < picture[2].x && button[2].y < picture[2].y);
 }
 
@@ -115,7 +115,7 @@ TEST_F(HotspotPicturesTest, APopupWithoutItsPictureTellsWhyAndOneThatWaitsCanBeC
     ASSERT_TRUE(world.StepUntil([&] { return !told.empty(); }));
     world.Run(0.5);
     EXPECT_TRUE(Words("cut").starts_with("An urn|The picture could not be shown")) << Words("cut");
-    EXPECT_TRUE(Words("cut").ends_with("does not know.")) << Words("cut");
+    EXPECT_TRUE(Words("cut").ends_with("It is damaged.")) << Words("cut");
 
     Click(Mark("slow"));
     EXPECT_TRUE(Part("slow", "Loader"));

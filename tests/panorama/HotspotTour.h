@@ -62,8 +62,8 @@ protected:
     void OpenPanorama(std::string_view nodeId, std::string_view targetPan, bool reload) override {
         LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
     }
-    void StartTour(std::string_view address, TourType, bool, std::string_view forceNode) override {
-        asked.push_back(std::string(address) + std::string(forceNode.empty() ? "" : " at ") + std::string(forceNode));
+    void StartTour(const Address& tour, TourType, bool, std::string_view forceNode) override {
+        asked.push_back(tour.Text() + std::string(forceNode.empty() ? "" : " at ") + std::string(forceNode));
     }
     void ShowTourDialog() override { asked.emplace_back("menu"); }
     void ShowError(std::string_view message, std::string_view, float, std::function<void()>, std::function<void()>,
@@ -120,7 +120,7 @@ protected:
         world.input.Press();
         world.Step();
         world.input.Release();
-        world.Run(0.3);
+        world.Run(0.55); // the next one is no double click
     }
     void PointAway() {
         world.input.MoveMouse({5, 5});

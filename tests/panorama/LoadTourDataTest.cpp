@@ -35,7 +35,7 @@ protected:
     }
     void ComeFrom(WebServer& server) {
         server.ServeFolder(tour.Picture("red", 0).parent_path());
-        TourState::loadingXmlPath = server.Address();
+        TourState::SetTour(Address::OfTour(server.Address()));
     }
     static long Asked(const WebServer& server, const std::string& path) {
         return std::ranges::count(server.Requests(), path, &WebServer::Request::target);
@@ -97,7 +97,7 @@ TEST_F(LoadTourDataTest, AServerThatNeverAnswersIsNotWaitedForWithEveryTile) {
     TourState::open.panoDict["green"].Set("input_leveltilesize", "8");
     WebServer server;
     server.Handle([](auto&) { return WebServer::Answer{.delay = 1000}; });
-    TourState::loadingXmlPath = server.Address();
+    TourState::SetTour(Address::OfTour(server.Address()));
     HttpTransfer::patience = 1;
     LoadTourData::OpenPanorama("green");
     EXPECT_TRUE(world.StepUntil([&] { return !messages.titles.empty(); }));

@@ -4,12 +4,14 @@
 #include "engine/base/Files.h"
 #include "engine/base/Pattern.h"
 #include "engine/ui/Canvas.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/Dialogs.h"
 #include "scripts/LUMOCommands.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/TourState.h"
 #include "support/FreshDevice.h"
 
 #include <gtest/gtest.h>
@@ -22,7 +24,7 @@ namespace {
 class Thing : public Component, public ScriptTarget {
 public:
     bool Click() override { return Tell("click"); }
-    bool SetTitle(std::string_view title) override { return Tell("title " + std::string(title)); }
+    bool SetTitle(std::string_view title) override { return Tell("title " + Unseal(title)); }
     std::string ClickScript() const override { return clickScript; }
     bool Play(const PlayRequest& request) override {
         return Tell(fmt::format("play {} {} {} {}", request.count, request.address, request.keepTime, request.start));
@@ -48,6 +50,8 @@ protected:
         Object::Create("Scripts").Add<VRScript>();
         PlugIn();
         a = &Make("a", "Hotspot"), b = &Make("b", "Hotspot", "menu1"), film = &Make("film", "Video");
+        TourState::Reset();
+        ProjectTranslation::ResetTranslations();
         listening = EventManager::onAuthorError.Add([this](const std::string& text) { authorErrors += text + "\n"; });
     }
     Thing& Make(const std::string& id, const std::string& type, const std::string& skinId = "") {
@@ -66,7 +70,7 @@ protected:
     void OpenPanorama(std::string_view node, std::string_view target, bool) override {
         opened += fmt::format("{}>{} ", node, target);
     }
-    void StartTour(std::string_view address, TourType, bool, std::string_view) override { opened += address; }
+    void StartTour(const Address& tour, TourType, bool, std::string_view) override { opened += tour.Text(); }
     void ShowMenu(bool) override { opened += "menu "; }
 
     FreshDevice device;
@@ -85,6 +89,47 @@ TEST_F(VRScriptTest, WhatAViewerTypedIsNeverACommand) {
     EXPECT_EQ(b->told, fmt::format("title {0}; title {0}; ", typed));
     EXPECT_EQ(film->told, "click; ");
     EXPECT_EQ(a->told + opened, "");
+
+    std::string given;
+    LUMOCommands::Add("newCommand", [&](ElementControl*, auto& parameters) { given = parameters[0]; });
+    Run(SkinPlaceholders::FormatSealed("newCommand($(*typed))"));
+    EXPECT_EQ(given, Seal(typed)) << "a command gets it opened only if it says so";
+}
+
+TEST_F(VRScriptTest, WhoTheViewerIsDecidesNothingWithoutConsent) {
+    preferences.userName.SetForThisRun("7");
+    SkinVariables::CreateVariable("number", "number", "0");
+    SkinVariables::CreateVariable("copy", "text", "");
+    for (bool consent : {false, true}) {
+        preferences.consentDataStorage.SetForThisRun(consent);
+        for (std::string script :
+             {"checkVariable(lumo_user_name, contains, 7, click(film))",
+              "setVariable(copy, =, '$(*lumo_user_name)'); checkVariable(copy, =, 7, click(film))",
+              "setVariable(copy, =, 7); checkVariable(copy, =, $(*lumo_user_name), click(film))",
+              "setVariable(number, =, $(*lumo_user_name)); checkVariable(number, =, 7, click(film))",
+              "click(film$(*lumo_user_name))", "lumo.goto(hall$(*lumo_user_name))"}) {
+            film->told = opened = "";
+            Run(script);
+            Run(SkinPlaceholders::FormatSealed(script));
+            device.Step();
+            bool found = script.starts_with("click")  ? film->told.empty()
+                         : script.starts_with("lumo") ? opened.ends_with("hall7> ")
+                                                      : film->told == "click; click; ";
+            EXPECT_EQ(found, consent) << script << film->told << opened;
+        }
+        SkinVariables::SetVariableValue("copy", VariableOperation::Set, "I am $(*lumo_user_name)");
+        EXPECT_EQ(SkinPlaceholders::ForReaders("$(*copy)"), consent ? "I am 7" : "I am \u20687\u2069");
+    }
+}
+
+TEST_F(VRScriptTest, AComparisonWithAVariableTakesItsValueHoweverTheScriptStarts) {
+    a->clickScript = "checkVariable(n, =, $(*g), click(film), click(b))";
+    for (auto* name : {"n", "g"}) SkinVariables::CreateVariable(name, "number", "5");
+    Run(a->clickScript, a);
+    Run(SkinPlaceholders::FormatSealed(a->clickScript), a);
+    Run("startRepeat(a, 60)");
+    EXPECT_EQ(film->told, "click; click; click; ");
+    EXPECT_EQ(b->told, "");
 }
 
 TEST_F(VRScriptTest, CommandsReachTheElementsThatTheyName) {
@@ -101,6 +146,11 @@ TEST_F(VRScriptTest, CommandsReachTheElementsThatTheyName) {
     EXPECT_EQ(authorErrors, "");
     Run("hide(nobody)");
     EXPECT_EQ(authorErrors, "[VRScript] No elements found for: nobody\n");
+    authorErrors.clear();
+    Run("hide(nobody)", a);
+    Run("kill(nobody)", nullptr, 0, "lumo_n_onstart");
+    EXPECT_EQ(authorErrors, "[VRScript] [a] No elements found for: nobody\n"
+                            "[VRScript] [lumo_n_onstart] No elements found for: nobody\n");
     Run("hide(vrscript_global)");
     EXPECT_TRUE(device.Logged("can't be hidden"));
     Run("show(b); sohw(a); click(b)");
@@ -170,6 +220,31 @@ TEST_F(VRScriptTest, VariablesAreMadeChangedAndTested) {
     EXPECT_EQ(a->told + Value("n"), "7");
 }
 
+TEST_F(VRScriptTest, ValuesThatACommandCantUseAreFoundBeforeItRuns) {
+    TourState::open.panoDict["library"];
+    SkinPlaceholders::nodeOrder = {"library"};
+    ProjectTranslation::tourLanguages["de-DE"] = "Deutsch";
+    for (auto [script, mistake] : {std::pair("wait(1,5)", "1.5"),
+                                   {"wait('2')", "needs a number, and not \"'2'\""},
+                                   {"goto()", "needs a value"},
+                                   {"goto(hall)", "no node \"hall\""},
+                                   {"goto(libary)", ": is \"library\" meant?"},
+                                   {"setLanguage(francais)", "no language \"francais\""},
+                                   {"setVolume(Sea, laut)", "not \"laut\""},
+                                   {"lumo.show(a, b)", "takes 1 value, and not 2"},
+                                   {"checkVariable(n, =, 1, wait(x))", "not \"x\""},
+                                   {"runScript('show(a); sohw(b)')", "sohw"}}) {
+        auto found = LUMOCommands::FindMistakes(script);
+        ASSERT_EQ(found.size(), 1u) << script;
+        EXPECT_NE(found[0].find(mistake), std::string::npos) << found[0];
+    }
+    for (auto* script :
+         {"wait(1.5); wait(\"2\"); goto({library}, 10/2); goto($(*next)); setLanguage(de); setLanguage(deutsch)",
+          "setVolume(Sea, $(*volume)); seek(Sea, -3); play(); play(_videopanorama, 1, b.mp4, true)",
+          "setTitle(a, 'Hello, you'); checkVariable(n, =, 1, show(a), hide(a)); attentionOff(now)"})
+        EXPECT_EQ(Join(LUMOCommands::FindMistakes(script), "\n"), "");
+}
+
 TEST_F(VRScriptTest, ScriptsWaitRepeatAndEndWithTheirOwner) {
     Run("click(a); wait(2); click(a); wait('2'); click(a)", b);
     EXPECT_EQ(a->told, "click; ");
@@ -229,7 +304,7 @@ TEST_F(VRScriptTest, JumpsWaitForTheEndOfTheStep) {
     Run("goto('hall', #fwd); goto({yard}, 90); cmd:exit; starttour(tours/a.xml); starttour(tours/a.XML)");
     EXPECT_EQ(opened, "menu ");
     device.Step();
-    EXPECT_EQ(opened, "menu hall>$fwd yard>90 tours/a.xml");
+    EXPECT_EQ(opened, "menu hall>$fwd yard>90 storage://tours/a.xml");
     EXPECT_TRUE(device.Logged("StartTour not used with xml file: tours/a.XML"));
 }
 

@@ -55,7 +55,7 @@ TEST_F(Emails, LeaveAsTheServiceWantsThem) {
 
 TEST_F(Emails, ThatCannotBeMadeSayWhy) {
     mail->SendEmail({.toEmail = {"a@x"}, .attachFileName = "gone.pdf", .attachFile = "/gone.pdf"});
-    EXPECT_TRUE(world.Logged("Error sending email: \"/gone.pdf\""));
+    EXPECT_TRUE(world.Logged("Error sending email: there is no such file (/gone.pdf)"));
     mail->SendEmail({.subject = "Quiz"});
     EXPECT_TRUE(world.Logged("No recipient provided"));
     edition.emailApiUrl.clear();

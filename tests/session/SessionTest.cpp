@@ -14,6 +14,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "support/OtherDevice.h"
+#include "support/WebServer.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -189,6 +190,8 @@ TEST_F(SessionTest, WhoStopsLeadingLeavesTheOtherGuidesTheirs) {
 }
 
 TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
+    WebServer server;
+    for (auto* tour : {"/slow/pano.xml", "/missing/pano.xml"}) server.Serve(tour, {.status = 404, .delay = 0.2});
     auto anna = Join("Anna");
     auto go = [&](std::string address) {
         anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{std::move(address), "a", "", "", ""});
@@ -202,7 +205,7 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     };
     Control().ToggleGuideMode(*User(*anna));
     SetLock(*User(*anna), true);
-    go("storage://slow/pano.xml");
+    go(server.Address("/slow/pano.xml"));
     anna->Command(anna->id, "CmdMenuActive", std::string("Featured"));
     ASSERT_TRUE(Until([] { return StateManager::IsMenu(); }, {anna.get()})) << "that calls the tour off";
     anna->Command(anna->id, "CmdMenuActive", std::string());
@@ -210,10 +213,24 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
 
     ASSERT_TRUE(Until([&] { return world.Logged("[TourArrival]"); }, {anna.get()})) << "there is none";
     Control().UpdatePlayerPano(Store("one", "One"), "a", "");
-    go("storage://missing/pano.xml");
+    go(server.Address("/missing/pano.xml"));
     ASSERT_TRUE(isComing("/missing/"));
     go("storage://one/pano.xml");
     EXPECT_TRUE(isComing("/one/")) << "the place before, which is no longer open";
+}
+
+TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    for (const char* node : {"a", "b"}) {
+        anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hers/pano.xml", node, "", "Hers", ""});
+        ASSERT_TRUE(Until([&] { return User(*anna)->tourNodePan->Node == node; }, {anna.get()}));
+        world.Run(0.5);
+        EXPECT_EQ(ErrorManager::Instance()->IsShowing(), *node == 'a');
+        if (*node == 'a') EXPECT_HAS(Message(), "Anna is in \"Hers\"");
+    }
+    EXPECT_EQ(TourState::currentTourXml, "");
 }
 
 TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
@@ -258,13 +275,14 @@ TEST_F(SessionTest, ATourHearsWhenItsViewerIsFree) {
 }
 
 TEST_F(SessionTest, EachSessionHearsOfThePoints) {
-    QuizManager::Instance()->latestScore.raw = 5;
+    SkinVariables::SetVariableValue("score", VariableOperation::Set, "5");
     for (int session = 0; session < 2; session++) {
         Manager().StopHost();
         EXPECT_TRUE(Manager().StartHost(0));
         world.Run(0.1);
         EXPECT_EQ(*Host().score, 5) << session;
     }
+    SkinVariables::Reset();
 }
 
 TEST_F(SessionTest, AVoiceBelongsToOneUser) {
@@ -494,6 +512,41 @@ TEST(StartNetworkTest, AddressesAreWholeOnes) {
         EXPECT_EQ(StartNetwork::ValidateAddress(typed), used) << typed;
 }
 
+TEST(StartNetworkTest, JoinFindsTheGuideWhoAnswersWhateverHappensByItself) {
+    FreshDevice world;
+    Customization::Get().appSettings.projectCode = "School";
+    Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
+    Preferences::Init();
+    LanguageTools::Init();
+    Object& object = Object::Create("Network");
+    object.Add<CustomNetworkManager>();
+    object.Add<CustomNetworkDiscovery>();
+    auto& network = object.Add<StartNetwork>();
+    auto says = [&](std::string_view text) {
+        return world.StepUntil([&] { return network.StatusText().find(text) != std::string::npos; });
+    };
+    for (bool byItself : {false, true}) {
+        SCOPED_TRACE(byItself);
+        preferences.autoConnect.SetForThisRun(byItself);
+        network.ConnectToServer();
+        EXPECT_TRUE(says("Looking for a guide"));
+        world.Run(5);
+        EXPECT_TRUE(says("No guide answers")) << network.StatusText();
+
+        network.ConnectToServer();
+        world.Run(1);
+        CustomNetworkDiscovery::OnRemoteFound({.uri = "kcp://127.0.0.1:7779", .projectCode = "School"});
+        EXPECT_TRUE(says("Connecting to 127.0.0.1:7779")) << network.StatusText();
+        network.DisconnectFromServer();
+    }
+    preferences.autoDetect.SetForThisRun(false);
+    for (auto [typed, answer] : {std::pair("", "No address specified"), {"station", "Invalid address: station"}}) {
+        preferences.manualServerUrl.SetForThisRun(typed);
+        network.ConnectToServer();
+        EXPECT_EQ(network.StatusText(), answer);
+    }
+}
+
 TEST(DiscoveryTest, ASearchRepeatedByAnotherDeviceIsNone) {
     FreshDevice world;
     UdpSocket network;
@@ -531,7 +584,7 @@ TEST(DiscoveryTest, ASearchTellsTheNetworkNothingOfAPersonWithoutConsent) {
     preferences.discoveryPort.SetForThisRun(network.Port());
     preferences.userName.SetForThisRun("Anna");
     AppInfo::userDeviceSerial = "SERIAL-7";
-    TourState::currentTourXml = "https://example.org/clinic/t.xml";
+    TourState::SetTour(Address::OfTour("https://example.org/clinic/t.xml"));
     auto& discovery = Object::Create("Discovery").Add<CustomNetworkDiscovery>();
     for (bool consent : {false, true}) {
         preferences.consentDataStorage.SetForThisRun(consent);

@@ -134,19 +134,19 @@ TEST_F(SkinLoading, TheScriptIsReadBeforeTheSkinStands) {
 
 TEST_F(SkinLoading, ASkinReachesNoFileOutsideItsTour) {
     const std::string& folder = TourState::loadingXmlPath;
-    EXPECT_EQ(SkinGlobals::ResolveSkinUrl("a.png"), folder + "skin/a.png");
-    EXPECT_EQ(SkinGlobals::ResolveSkinUrl("../images/a.png"), folder + "images/a.png");
-    EXPECT_EQ(SkinGlobals::ResolveSkinUrl("https://example.org/a.png"), "https://example.org/a.png");
+    EXPECT_EQ(SkinGlobals::ResolveSkinUrl("a.png").Text(), folder + "skin/a.png");
+    EXPECT_EQ(SkinGlobals::ResolveSkinUrl("../images/a.png").Text(), folder + "images/a.png");
+    EXPECT_EQ(SkinGlobals::ResolveSkinUrl("https://example.org/a.png").Text(), "https://example.org/a.png");
     std::string own = (SkinTemplate::Folder() / "skin/a.png").string();
-    EXPECT_EQ(SkinGlobals::ResolveSkinUrl(own), "file://" + own);
+    EXPECT_EQ(SkinGlobals::ResolveSkinUrl(own).Text(), "file://" + own);
     for (std::string outside :
          {std::string("../../a.png"), std::string("file:///etc/passwd"), own + "/../../../../a.png"}) {
-        EXPECT_EQ(SkinGlobals::ResolveSkinUrl(outside), "") << outside;
+        EXPECT_EQ(SkinGlobals::ResolveSkinUrl(outside).Text(), "") << outside;
         EXPECT_TRUE(world.Logged("leaves its folder"));
     }
 
     Customization::Get().appSkinSettings.usePngForWebp = true;
-    EXPECT_EQ(SkinGlobals::ResolveTourUrl("a/B.WEBP"), folder + "a/B.png");
+    EXPECT_EQ(SkinGlobals::ResolveTourUrl("a/B.WEBP").Text(), folder + "a/B.png");
 }
 
 TEST_F(SkinLoading, TheTemplateIsWrittenOutOnceForEachVersionAndOnlyWhole) {

@@ -71,6 +71,7 @@ LearningPlatform::LearningPlatform() {
     server.Handle([this](const WebServer::Request& request) -> WebServer::Answer {
         std::lock_guard lock(mutex);
         if (line == Line::Down) return {.cut = true};
+        if (line == Line::Refuses) return {.status = 403};
         try {
             WebServer::Answer answer = Reply(request);
             return line == Line::LosesAnswers ? WebServer::Answer{.cut = true} : answer;

@@ -25,7 +25,7 @@ public:
     void TypeCode();
     /// Makes all tokens so far invalid.
     void Revoke();
-    enum class Line { Up, Down, LosesAnswers };
+    enum class Line { Up, Down, LosesAnswers, Refuses };
     void SetLine(Line line);
 
     /// The statements that the platform has accepted, in order.

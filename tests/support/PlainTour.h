@@ -19,9 +19,7 @@ public:
     PlainTour() {
         NodeState::Reset();
         TourState::Reset();
-        TourState::loadingXmlPath = "file://" + folder.Get().string() + "/";
-        TourState::loadingXmlFile = "pano.xml";
-        TourState::currentTourXml = TourState::loadingXmlPath + TourState::loadingXmlFile;
+        TourState::SetTour(Address::OfTour("file://" + folder.Get().string() + "/pano.xml"));
     }
     ~PlainTour() {
         NodeState::Reset();

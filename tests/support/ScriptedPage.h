@@ -36,8 +36,8 @@ public:
     };
 
     void SetLooks(const Looks& newLooks) override { looks = newLooks; }
-    void Load(const std::string& newAddress, const std::string& newHtml) override {
-        address = newAddress;
+    void Load(const lumora::Address& newAddress, const std::string& newHtml) override {
+        address = newAddress.Text();
         html = newHtml;
         heard.push_back("load " + address);
     }

@@ -61,7 +61,7 @@ inline testing::AssertionResult Shows(const Image& seen, glm::ivec2 pixel, glm::
 inline testing::AssertionResult LooksLike(const Image& seen, const std::string& name, int tolerance = 16,
                                           double perThousand = 2) {
     Path file = Path(LUMORA_TEST_DATA) / "pictures" / (name + ".png");
-    std::string error;
+    Failure error;
     auto data = ReadFile(file, &error);
     Image wanted = data ? DecodeImage(*data) : Image();
     bool sameSize = wanted.width == seen.width && wanted.height == seen.height;
@@ -78,7 +78,7 @@ inline testing::AssertionResult LooksLike(const Image& seen, const std::string& 
         [] { GTEST_SKIP() << "The picture was made with Clear Sans, which is not installed."; }();
         return testing::AssertionSuccess();
     }
-    std::string difference = !data       ? error
+    std::string difference = !data       ? error.ForLog()
                              : !sameSize ? fmt::format("{} x {} pixels instead of {} x {}", seen.width, seen.height,
                                                        wanted.width, wanted.height)
                                          : fmt::format("{} pixels differ from {}", off, file.string());

@@ -96,11 +96,17 @@ struct WebServer::State {
         for (auto& [name, value] : answer.headers) response.set_header(name, value);
         auto type = answer.type.empty() ? TypeOf(asked.path) : answer.type;
         if (answer.cut) return response.set_content_provider(1, type, [](auto, auto, auto&) { return false; });
+        size_t size = answer.body.size();
+        if (answer.stallsAfter > 0)
+            return response.set_content_provider(
+                size, type, [this, answer = std::move(answer)](size_t offset, size_t length, httplib::DataSink& sink) {
+                    size_t left = answer.stallsAfter - std::min(offset, answer.stallsAfter);
+                    return (left > 0 || Wait(Forever)) && sink.write(&answer.body[offset], std::min(length, left));
+                });
         if (answer.duration == 0) {
             response.set_content(answer.body, type);
             return;
         }
-        size_t size = answer.body.size();
         response.set_content_provider(
             size, type, [this, answer = std::move(answer)](size_t offset, size_t length, httplib::DataSink& sink) {
                 size_t piece = std::min(length, answer.body.size() / 10 + 1);
@@ -109,7 +115,7 @@ struct WebServer::State {
     }
 };
 
-WebServer::WebServer(Kind kind) : state(std::make_unique<State>()) {
+WebServer::WebServer(Kind kind, int port) : state(std::make_unique<State>()) {
     state->server = kind == SelfSigned ? MakeSelfSigned() : std::make_unique<httplib::Server>();
     auto& server = *state->server;
     auto reply = [this](auto& request, auto& response) { state->Reply(request, response); };
@@ -118,8 +124,14 @@ WebServer::WebServer(Kind kind) : state(std::make_unique<State>()) {
     server.set_keep_alive_max_count(1);
     server.new_task_queue = [] { return new httplib::ThreadPool(24); };
     int socket = -1;
-    server.set_socket_options([&](int opened) { socket = opened; });
-    int port = server.bind_to_any_port("127.0.0.1");
+    server.set_socket_options([&](int opened) {
+        int yes = 1;
+        setsockopt(socket = opened, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    });
+    if (port == 0)
+        port = server.bind_to_any_port("127.0.0.1");
+    else if (!server.bind_to_port("127.0.0.1", port))
+        throw std::runtime_error("the port is taken");
     // The library's own queue holds 5 connections. With a page of tiles, the others would come a second late.
     listen(socket, 128);
     state->root = (kind == SelfSigned ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(port);

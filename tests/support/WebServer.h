@@ -25,6 +25,8 @@ public:
         std::string type;
         /// If true, the connection breaks before the body.
         bool cut = false;
+        /// If not 0, only this many bytes of the body come.
+        size_t stallsAfter = 0;
         /// If true, requests for a part of the file also get the whole file.
         bool whole = false;
     };
@@ -38,8 +40,9 @@ public:
     };
 
     enum Kind { Plain, SelfSigned };
-    /// `SelfSigned` uses HTTPS with a certificate that nobody trusts.
-    explicit WebServer(Kind kind = Plain);
+    /// `SelfSigned` uses HTTPS with a certificate that nobody trusts. `port` is that of a server that has gone and
+    /// comes back; 0: a free one.
+    explicit WebServer(Kind kind = Plain, int port = 0);
     ~WebServer();
 
     /// The path's address: "http://127.0.0.1:PORT" and the path.

@@ -17,7 +17,7 @@ namespace {
 struct TourFileLoaderTest : testing::Test {
     TourFileLoaderTest() {
         loader.onTourXmlLoaded.Add(loader, [this](auto& xml) { answers.push_back(xml); });
-        loader.onTourXmlFailed.Add(loader, [this](auto& error) { answers.push_back("failed: " + error); });
+        loader.onTourXmlFailed.Add(loader, [this](auto& error) { answers.push_back("failed: " + error.ForLog()); });
         loader.onSkinLoaded.Add(loader, [this](auto& files) { skin = files; });
     }
     ~TourFileLoaderTest() override {
@@ -27,12 +27,13 @@ struct TourFileLoaderTest : testing::Test {
 
     std::string Load(const std::string& folder, const std::string& file) {
         answers.clear();
-        loader.Load(server.Address(folder), file);
+        TourState::SetTour(Address::OfTour(server.Address(folder) + file));
+        loader.Load(TourState::tour);
         return world.StepUntil([&] { return !answers.empty(); }) ? answers.back() : "no answer";
     }
     SkinFiles LoadSkin(const std::string& path) {
         skin.reset();
-        TourFileLoader::LoadSkinFiles(server.Address(path));
+        TourFileLoader::LoadSkinFiles(TourState::Named(server.Address(path)));
         EXPECT_TRUE(world.StepUntil([&] { return skin.has_value(); }));
         return skin.value_or(SkinFiles());
     }

@@ -1,6 +1,7 @@
 #include "tour/TourSettings.h"
 
 #include "foundation/ports/StateManager.h"
+#include "state/tour/TourState.h"
 #include "support/FreshDevice.h"
 #include "support/WebServer.h"
 
@@ -30,6 +31,7 @@ protected:
     ~TourSettingsTest() { StateManager::Reset(); }
     void OpenTour(const char* folder) {
         EventManager::onResetTour();
+        TourState::SetTour(Address::OfTour(server.Address(folder) + "pano.xml"));
         EventManager::onTourConfigLoaded("pano.xml", server.Address(folder));
     }
 
@@ -73,7 +75,7 @@ TEST_F(TourSettingsTest, NothingOfOneTourReachesTheNext) {
     ASSERT_TRUE(device.StepUntil([&] { return settings.settingsLoaded; }));
     Object& holder = *settings.screenMenuHolder;
     for (auto* name : {"MainMENU", "Overlay-1", "Clock"}) Object::Create(name, holder);
-    settings.GetTourSettingsXML(server.Address("/a/settings.xml"));
+    settings.GetTourSettingsXML(Address::OfTour(server.Address("/a/settings.xml")));
 
     OpenTour("/b/");
     ASSERT_TRUE(device.StepUntil([&] { return device.Logged("Error parsing"); }));

@@ -85,7 +85,8 @@ struct InterfaceWorld : testing::Test {
         world.Run(2);
     }
 
-    /// Clicks an object in the current way, and waits until panels have finished moving.
+    /// Clicks an object in the current way, and waits until panels have finished moving and the next click is no longer
+    /// the second one of a double click.
     void Work(const Object& target) {
         switch (way) {
         case Way::Mouse: Click(target); break;
@@ -94,7 +95,7 @@ struct InterfaceWorld : testing::Test {
         case Way::Gaze: LookAt(target); break;
         case Way::Laser: Shoot(target); break;
         }
-        world.Run(0.3);
+        world.Run(0.6);
     }
     void Work(std::string_view path) { Work(At(path)); }
 

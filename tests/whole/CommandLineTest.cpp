@@ -97,6 +97,25 @@ TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {
         EXPECT_TRUE(ReadFile(folder / picture)) << picture;
 }
 
+TEST_F(CommandLineTest, APictureShowsItsPlaceWholeAndWithoutTheMessagesOfOthers) {
+    WriteFace("t/light.png", 200);
+    WriteFace("t/dark.png", 0);
+    const char* lost = "<hotspots><hotspot id='m' url='gone.glb'/></hotspots>";
+    const char* pinned = "<media><image id='p' fov='120' width='9' height='9'><source url='slow.png'/></image></media>";
+    WriteFile(folder / "t/pano.xml",
+              "<tour start='good'>" + Node("good", "light.png", "light.png") +
+                  "<panorama id='bare'><input/></panorama>" + Node("noted", "light.png", "light.png", lost) +
+                  Node("after", "light.png", "light.png") + Node("pinned", "dark.png", "dark.png", pinned) + "</tour>");
+    WebServer server;
+    server.ServeFolder(folder / "t");
+    server.Serve("/slow.png", {.body = ReadFile(folder / "t/light.png").value(), .delay = 2});
+    EXPECT_GT(Play("--pictures p " + server.Address("/pano.xml")), 0) << "one place is bare";
+    for (auto* node : {"good", "noted", "after", "pinned"}) {
+        Image picture = DecodeImage(ReadFile(folder / "p" / (std::string(node) + ".png")).value());
+        EXPECT_GT(picture.pixels[picture.pixels.size() / 2 + size_t(picture.width) * 2], 150) << node;
+    }
+}
+
 TEST_F(CommandLineTest, ASecondPlayerHasALogOfItsOwnAndMistakesReachIt) {
     WriteFace("t/light.png", 200);
     WriteFile(folder / "t/pano.xml",

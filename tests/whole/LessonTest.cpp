@@ -59,7 +59,10 @@ TEST_F(Lesson, OutlastsAKillAndALostNetworkAndIsToldOnceAndInOrder) {
 
     std::filesystem::remove(program.folder / "report.jsonl");
     program.Start(words);
-    ASSERT_TRUE(program.WaitFor("resumed", {{"score", 3}}) && program.WaitFor("node") && Connect()) << Log();
+    // The learner reads that the lesson has ended.
+    ASSERT_TRUE(program.WaitFor("resumed", {{"score", 3}}) && program.WaitFor("node") && program.Press({823, 424}) &&
+                Connect())
+        << Log();
     ASSERT_TRUE(PressInTourMenu({812, 338}) && program.WaitUntil([&] { return QuestionsTold().size() == 5; }));
     platform.SetLine(LearningPlatform::Line::Down);
     ASSERT_TRUE(PressInTourMenu({812, 394}) && program.WaitFor("ended", {{"score", 10}, {"passed", true}}));

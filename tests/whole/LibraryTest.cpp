@@ -87,5 +87,18 @@ TEST(Library, APlayerThatIsKilledWhileItInstallsLeavesTheOldTourOrTheNewOne) {
     }
 }
 
+TEST(Library, AnEditionBeginsWithItsPackageAsSoonAsThatIsInstalledOrRenewed) {
+    Program program;
+    program.AddEdition("museum", R"({"basedOn": "lumora", "AppSettings": {"startWithSampleTour": false,
+        "autoStart": true, "autoStartAddress": "Tours/red/pano.xml", "menuEnabled": false}})");
+    for (std::string title : {"First", "The second"}) {
+        WriteFile(program.folder / "data/lumora/Lumora/Packages/red.zip", ZipOf(RedTour(title, 4000)));
+        EXPECT_EQ(program.Complete({"--edition", "museum", "--offscreen", "--report", "report.jsonl"}), 0)
+            << program.Said();
+        EXPECT_TRUE(program.WaitFor("tour", {{"title", title}}));
+        for (auto& event : program.Events()) EXPECT_NE(event["event"], "mistake") << event;
+    }
+}
+
 } // namespace
 } // namespace lumora

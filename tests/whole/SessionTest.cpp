@@ -216,7 +216,9 @@ TEST(Session, AClassHoldsThroughABadLesson) {
     ASSERT_TRUE(anna.Comes("bus")) << "she is the first in the list";
     ben.Join({});
     cem.Join({});
-    ASSERT_TRUE(ben.Comes("bus") && cem.WaitFor("error")) << "Cem's device lacks this tour";
+    ASSERT_TRUE(ben.Comes("bus") && cem.WaitUntil([&] {
+        return cem.Log().find("does not open here") != std::string::npos;
+    })) << "Cem's device lacks this tour";
 
     ASSERT_TRUE(guide.Click(lock) && guide.Click(middle) && come(all, "room"));
     ASSERT_TRUE(each(all, closeMessage)) << "about the question that nobody can read";

@@ -98,7 +98,7 @@ void BrightvaultGallery::BuildLogin() {
     passwordInput = Look::AddField("Password", row, width - eye - between, "Login/Password");
     passwordInput->SetContent(InputField::Content::Password);
     showPassword = Look::AddIconButton("ShowPassword", row, "Login/ShowPassword", Look::Icon::watched);
-    showPassword.button->onClick.Add(*this, [this] { TogglePassVisibility(); });
+    showPassword.button->onToggle.Add(*this, [this] { TogglePassVisibility(); });
     for (auto& field : {usernameInput, passwordInput}) field->shared = false;
 
     TextStyle status = Untagged(Look::small, 3);
@@ -226,7 +226,7 @@ void BrightvaultGallery::RunScenario() {
         Log::Info("[BrightvaultGallery RunScenario] Scenario file not found: {}", path);
         return Dialogs::Get().ShowError("Scenario file not found: " + path, "ERROR", 0, {}, {}, "red");
     }
-    Navigator::Get().StartTour("file://" + path, TourType::Storage, true);
+    Navigator::Get().StartTour(Address::OfTour("file://" + path), TourType::Storage, true);
 }
 
 } // namespace lumora

@@ -38,7 +38,7 @@ void AboutHandler::BuildMenu(Rectangle& room) {
     Rectangle& head =
         Look::AddRow("Head", room).Get<Rectangle>()->Pin({0, 0}, corner - glm::vec2(inset, 0), {2 * width, height});
     auto open = Look::AddButton("Open", head, title, nullptr, Look::ButtonKind::Quiet);
-    open.button->onClick.Add(*this, [this] { ClickDropdown(); });
+    open.button->onToggle.Add(*this, [this] { ClickDropdown(); });
 
     Rectangle& menu = Look::AddPanelColumn("Menu", room, width, 8);
     menu.Pin({0, 0}, corner + glm::vec2(0, height + above), {width, 0});

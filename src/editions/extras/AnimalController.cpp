@@ -56,7 +56,7 @@ void AnimalController::PlaySound() {
     if (!emoteSource) {
         emoteSource = Object::Create("Voice", GetObject()).Add<SoundSource>();
         emoteSource->SetPlace(&GetObject());
-        emoteSource->Open(Customization::Get().File(emoteSound).string());
+        emoteSource->Open(Address::OfProgram("file://" + Customization::Get().File(emoteSound).string()));
     }
     emoteSource->Stop();
     emoteSource->Play();

@@ -17,7 +17,7 @@ void BubbleManager::Awake() {
     if (!playBubbleSound) return;
     bubbleAudio = GetObject().Add<SoundSource>();
     bubbleAudio->SetLoop(true);
-    bubbleAudio->Open((Folders::Assets() / "sounds/bubbles.wav").string());
+    bubbleAudio->Open(Address::OfProgram("file://" + (Folders::Assets() / "sounds/bubbles.wav").string()));
 }
 
 void BubbleManager::ShowBubbles(Object& target, float timeout) {

@@ -1,6 +1,7 @@
 #include "editions/extras/CardLayouts.h"
 
 #include "engine/base/Log.h"
+#include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "library/CardGrid.h"
 #include "library/PreviewCard.h"
@@ -19,7 +20,10 @@ void CardSlots::Awake() {
     // A page holds no more cards than there are places, and fills them all unless the edition wants fewer.
     std::vector<int>& order = settings.menuFillOrder;
     if (order.size() > SlotCount() || order == AppSettings().menuFillOrder) order.resize(SlotCount());
+    FitGrid();
+}
 
+void CardSlots::FitGrid() const {
     // In a headset the menu puts its header above its own first row, so that row must be as high as the first one here.
     float above = SlotPlace(0).y, raised = middle + above - CardGrid::gridRowHeight.front();
     for (float& height : CardGrid::gridRowHeight) height += raised;
@@ -120,6 +124,8 @@ void TeskMenuSettings::Awake() {
     CardGrid::gridRotationCorrection = {72, 57, 43, 28, 14};
     CardGrid::gridRowHeight = {0.15f, -1.12f, 2.24f};
     CardGrid::gridPagingPosition = {0, -2, 4};
+    // An edition may place this before the layout of its cards, or after it.
+    for (CardSlots* layout : World::Get().All<CardSlots>()) layout->FitGrid();
 }
 
 } // namespace lumora

@@ -14,6 +14,8 @@ class CardSlots : public Component, public ICardPositioner {
 public:
     /// Registers this layout with the menu.
     void Awake() override;
+    /// Makes room for its first row in the menu's grid. Call this again after another grid was chosen.
+    void FitGrid() const;
     void PrepareLayout(int count) override { Choose(count); }
     /// Puts a card into the first free place, or hides it if there is none.
     void AddCard(Object& card) override;

@@ -134,7 +134,8 @@ void Creature::PlayEmote(int id) {
 }
 
 void Creature::PlayAttackSound() {
-    if (!voice->IsOpen()) voice->Open((Folders::Assets() / "sounds/grunt.wav").string());
+    if (!voice->IsOpen())
+        voice->Open(Address::OfProgram("file://" + (Folders::Assets() / "sounds/grunt.wav").string()));
     voice->Stop();
     voice->Play();
 }

@@ -102,7 +102,7 @@ void MarloMenu::OnServerSettingsParsed() {
 void MarloMenu::LoadWebMenu() {
     std::string address = PrepareMenuUrl();
     Log::Info("[MarloMenu] Opening web menu: {}", WithoutSecrets(SimpleTcpServer::WithoutToken(address)));
-    mainWebView->Show(address);
+    mainWebView->Show(Address::OfProgram(address));
 }
 
 /// Adds a time stamp to the address, so that the browser doesn't show an old copy from its cache.
@@ -175,7 +175,7 @@ void MarloMenu::CreateContentWebView(const ContentMessage& message) {
     contentBarsActive = isWebTour && (!isAndroid || safeAreaBarsOnAndroid);
     if (contentBarsActive) ApplyContentSafeAreaBars();
     ApplyOrientationPolicy();
-    frame.Show(message.url);
+    frame.Show(Address::OfTour(message.url));
 }
 
 void MarloMenu::RemoveContentWebView() {

@@ -92,7 +92,7 @@ Routine MarloVRFlow::EnterTour(std::string address) {
         Log::Info("[MarloVRFlow EnterTourRoutine] Exit flow started during entry, tour start dropped");
         co_return;
     }
-    Navigator::Get().StartTour(address, TourType::Storage, true);
+    Navigator::Get().StartTour(Address::OfTour(address), TourType::Storage, true);
     // If the tour was refused, the player is still in the menu.
     if (StateManager::IsMenu()) BeginExitFlow();
 }

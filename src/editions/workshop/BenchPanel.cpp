@@ -20,7 +20,7 @@ void BenchPanel::Build(Corner corner) {
 
     button = Look::AddButton("Open", *Get<Rectangle>(), " ", Look::Icon::command);
     button.place->Pin(anchor, {inside, margin}, button.place->Size());
-    button.button->onClick.Add(*this, [this] {
+    button.button->onToggle.Add(*this, [this] {
         Open(!IsOpen());
         if (IsOpen()) onOpened();
     });

@@ -22,7 +22,7 @@ std::vector<DeveloperCommand> CacheTests::Commands() {
 Routine CacheTests::RunTest() {
     Log::Info("[CacheManager Test Update] Requesting file: {}", url);
     FileRequest request = co_await CacheManager::LoadAsset(
-        SimpleTcpServer::GetLocalUrl(url),
+        Address::OfProgram(SimpleTcpServer::GetLocalUrl(url)),
         {.fixedCachePath = fixedCachePath, .preferDownload = preferDownload, .saveToCache = saveToCache});
     if (request.loaded) {
         Log::Info("[CacheManager Test FileLoaded] File: {} Loaded: True", url);
@@ -35,14 +35,14 @@ Routine CacheTests::RunTest() {
 // FileDownloaderTest
 
 Routine FileDownloaderTest::RunTest() {
-    HttpResponse answer = co_await Http::Get(SimpleTcpServer::GetLocalUrl(zipFileUrl));
+    HttpResponse answer = co_await Http::Get(Address::OfProgram(SimpleTcpServer::GetLocalUrl(zipFileUrl)));
     std::string name = FileNameIn(answer.Header("Content-Disposition")).value_or("DownloadedFile.zip");
     // Has its own folder, because the server chooses the file's name.
     Path file = Folder() / "Downloads" / name;
     if (answer.Ok()) WriteFile(file, answer.body, &answer.error);
-    if (!answer.error.empty()) {
+    if (answer.error) {
         Log::Error("[FileDownloaderTest] {}", answer.error);
-        co_return Fail(answer.error);
+        co_return Fail(answer.error.ForLog());
     }
     Log::Info("File saved to {}", file.string());
     Log::Info("File {} downloaded and saved.", name);

@@ -83,7 +83,7 @@ void SvgDisplaySmokeTest::CheckColours() {
 void SvgDisplaySmokeTest::WriteSources() {
     Path folder = Folder() / "svg-smoke";
     for (auto [name, text] : {std::pair("solid", solidSvg), {"gradient", gradientSvg}}) {
-        std::string error;
+        Failure error;
         Path file = folder / fmt::format("{}.svg", name);
         if (!WriteFile(file, text, &error)) {
             Check(false, fmt::format("Could not write embedded SVGs to {}: {}", folder.string(), error));
@@ -97,8 +97,8 @@ void SvgDisplaySmokeTest::WriteSources() {
 
 Routine SvgDisplaySmokeTest::Load(Source& source) {
     Note("{}: loading {}", source.name, source.address);
-    source.handle =
-        AnimImageService::Load({source.address}, [&source](const ImageResult& image) { source.image = image; });
+    source.handle = AnimImageService::Load({Address::OfProgram(source.address)},
+                                           [&source](const ImageResult& image) { source.image = image; });
     co_await Until([&source] { return source.image.has_value(); }, loadTimeoutSeconds);
     if (!source.image)
         Check(false, fmt::format("{}: load timed out after {}s ({})", source.name, loadTimeoutSeconds, source.address));

@@ -25,7 +25,7 @@ void VideoTest::Start() {
     player.onFirstFrame.Add(*this, [this, &player] {
         videoImage->SetTexture(player.GetTexture()).SetMaterial(std::make_shared<Material>(videoShader));
     });
-    OpenFilm(player, FilmAddress(videoUrl, "lighthouse-point/media/evening-comes.mp4"), true);
+    OpenFilm(player, Address::OfProgram(FilmAddress(videoUrl, "lighthouse-point/media/evening-comes.mp4")), true);
 }
 
 // MediaPlayerVideoTest
@@ -73,7 +73,7 @@ void MediaPlayerVideoTest::SwitchTo(Api api) {
     frameTimer = measuredFrameRate = 0;
     for (Api each : {Api::Texture, Api::Planes}) buttons[int(each)]->SetInteractable(each != api);
     std::string address = FilmAddress(videoUrl, "a-day-goes-by/videos/day.mp4");
-    OpenFilm(*player, address, true);
+    OpenFilm(*player, Address::OfProgram(address), true);
     Log::Info("[MediaPlayerVideoTest] Switched to {}: {}", NameOf(api), address);
 }
 

@@ -40,8 +40,8 @@ Routine WebTests::RunTest() {
 Routine WebTests::GetDataXmlGet(std::string serverUrl) {
     WriteLog(fmt::format("[Orvex] Http started at app time: {:.3f}", Time::Now()));
     double start = Time::Real();
-    HttpResponse answer = co_await Http::Get(serverUrl);
-    if (!answer.Ok()) co_return OnClientDataError(answer.error, serverUrl);
+    HttpResponse answer = co_await Http::Get(Address::OfProgram(serverUrl));
+    if (!answer.Ok()) co_return OnClientDataError(answer.error.ForLog(), serverUrl);
     WriteLog(fmt::format("[Orvex] Http received in: {:.3f}", Time::Real() - start));
     Pass();
 }
@@ -50,7 +50,7 @@ Routine WebTests::GetDataXmlAsync(std::string serverUrl) {
     WriteLog(fmt::format("[Orvex] TourData async requested at app time: {:.3f}", Time::Now()));
     double start = Time::Real();
     auto answer = co_await Workers::Run([serverUrl](std::stop_token) { return FetchPlainly(serverUrl); });
-    if (!answer) co_return OnClientDataError(answer.error, serverUrl);
+    if (!answer) co_return OnClientDataError(answer.error.ForLog(), serverUrl);
     WriteLog(fmt::format("[Orvex] HttpRequest received in: {:.3f}", Time::Real() - start));
     Pass();
 }

@@ -57,15 +57,16 @@ Routine ZipTest::RoundTrip() {
 
 Routine ZipTest::ExtractCorrupt() {
     constexpr size_t smallest = 100;
-    std::string path = GetLocalUrl(fileToDecompress), copy = path + ".corrupt.zip", error;
+    std::string path = GetLocalUrl(fileToDecompress), copy = path + ".corrupt.zip";
+    Failure error;
     auto file = ReadFile(path, &error);
-    if (file && file->size() < smallest) error = "File too small: " + path;
-    if (error.empty()) {
+    if (file && file->size() < smallest) error = {Failure::Kind::Damaged, "File too small: " + path};
+    if (!error) {
         char& middle = (*file)[file->size() / 2];
         middle = char(~middle);
         WriteFile(copy, *file, &error);
     }
-    if (!error.empty()) co_return Log::Error("[ZipTest ExtractCorrupt] {}", error);
+    if (error) co_return Log::Error("[ZipTest ExtractCorrupt] {}", error);
     unzipTest = ZipManager::DecompressZipFile(
         copy, GetLocalUrl(targetFolder) + "_corrupt", {},
         [](const ZipInfo& job) {

@@ -18,7 +18,7 @@ namespace {
 
 /// Asks the server for the size of a file; 0 if it is unknown.
 Routine AskForSize(std::string address, int64_t& bytes) {
-    HttpResponse answer = co_await Http::SendForProgram({.address = address, .method = "HEAD"});
+    HttpResponse answer = co_await Http::Send({.address = Address::OfProgram(address), .method = "HEAD"});
     if (!answer.Ok()) {
         Log::Info("[ZOR_DownloadTour GetFileSize] Error: {}", answer.error);
         co_return;
@@ -94,7 +94,7 @@ Routine TourDownloads::FetchAndUnpack(std::string packageUrl, std::string& error
         error = "Another folder has its name";
     if (!error.empty()) co_return;
 
-    job.task = DownloadManager::DownloadAndUnpack(packageUrl, folder, {}, folder);
+    job.task = DownloadManager::DownloadAndUnpack(Address::OfProgram(packageUrl), folder, {}, folder);
     DownloadTask& task = *job.task;
     if (task.State == DownloadState::None) co_return void(error = "Unknown error");
     task.DeleteAfterUnpack = true;

@@ -66,7 +66,7 @@ std::string CacheName(const DB::Customization& row) {
 
 TexturePtr TextureIn(const FileRequest& request) {
     auto* texture = std::get_if<TexturePtr>(&request.loadedAsset);
-    if (!texture) Log::Info("[ZOR_Customization] No picture {}: {}", WithoutSecrets(request.url), request.errorMessage);
+    if (!texture) Log::Info("[ZOR_Customization] No picture {}: {}", request.url.ForLog(), request.errorMessage);
     return texture ? *texture : nullptr;
 }
 
@@ -110,7 +110,8 @@ Routine ZOR_Customization::ShowPictures(std::vector<DB::Customization> rows, boo
         if (file.empty() || (onlyKept && !CacheManager::CacheFileExists(file))) continue;
         Exchanged& shown = pictures[row.keyword];
         if (shown.file == file && shown.texture) continue;
-        TexturePtr texture = TextureIn(co_await CacheManager::LoadAsset(row.value, {.fixedCachePath = file}));
+        TexturePtr texture =
+            TextureIn(co_await CacheManager::LoadAsset(Address::OfProgram(row.value), {.fixedCachePath = file}));
         if (!texture) continue;
         shown = {file, texture};
         Exchange(row.keyword, texture);
@@ -208,8 +209,8 @@ void ZOR_Customization::TakeVenue(const DB::Venues& venue) {
 }
 
 Routine ZOR_Customization::ShowVenue(DB::Venues venue) {
-    auto panorama = CacheManager::LoadAsset(venue.panorama);
-    TexturePtr logo = TextureIn(co_await CacheManager::LoadAsset(venue.image));
+    auto panorama = CacheManager::LoadAsset(Address::OfProgram(venue.panorama));
+    TexturePtr logo = TextureIn(co_await CacheManager::LoadAsset(Address::OfProgram(venue.image)));
     if (venueLogo) venueLogo->SetTexture(logo).GetObject().SetActive(logo != nullptr);
     TexturePtr around = TextureIn(co_await panorama);
     if (around && venuePanorama) venuePanorama->Set("_Texture", around);

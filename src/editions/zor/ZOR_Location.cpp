@@ -28,12 +28,13 @@ void ZOR_Location::OnEnable() {
 /// Also downloads the pictures that the location's tours need, so that they are available without a network.
 Routine ZOR_Location::LoadPictures() {
     const std::string& address = locationData.image;
-    co_await CardFace::LoadPicture(*face.picture, address);
+    co_await CardFace::LoadPicture(*face.picture, Address::OfProgram(address));
     if (!face.picture->GetTexture())
         Log::Info("X [ZOR_Location LocationImageLoaded] Failed to load location image: {}", WithoutSecrets(address));
     CardFace::FadeIn(*face.picture);
     for (const std::string& later : {locationData.header, locationData.panorama})
-        if (!later.empty()) co_await CacheManager::LoadAsset(later, {.kind = CacheOptions::Kind::PlainFile});
+        if (!later.empty())
+            co_await CacheManager::LoadAsset(Address::OfProgram(later), {.kind = CacheOptions::Kind::PlainFile});
 }
 
 void ZOR_Location::ShowLocation() { ZOR_MenuManager::Instance()->ShowToursMenu(locationData); }

@@ -251,7 +251,8 @@ Routine ZOR_MenuManager::LoadSurroundings(DB::Locations location) {
 }
 
 Routine ZOR_MenuManager::LoadTexture(std::string address, TexturePtr& texture) {
-    FileRequest picture = co_await CacheManager::LoadAsset(address, {.kind = CacheOptions::Kind::Picture});
+    FileRequest picture =
+        co_await CacheManager::LoadAsset(Address::OfProgram(address), {.kind = CacheOptions::Kind::Picture});
     if (auto* loaded = std::get_if<TexturePtr>(&picture.loadedAsset)) texture = *loaded;
     if (!texture) Log::Info("[ZOR_MenuManager] Failed to load {}: {}", WithoutSecrets(address), picture.errorMessage);
 }

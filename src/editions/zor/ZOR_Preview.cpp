@@ -64,7 +64,8 @@ void ZOR_Preview::OnEnable() {
 /// Reads the title from the tour, because the database has none. The card shows the folder's name until then, and
 /// without a connection.
 Routine ZOR_Preview::ReadTitle() {
-    if (facts.title.empty()) co_await TourCardReader::Read(isStored ? "file://" + storageUrl : onlineUrl, facts);
+    if (facts.title.empty())
+        co_await TourCardReader::Read(Address::OfTour(isStored ? "file://" + storageUrl : onlineUrl), facts);
     if (!facts.title.empty()) face.title->SetText(facts.title);
 }
 
@@ -78,11 +79,11 @@ std::string ZOR_Preview::PictureAddress(std::string_view file) const {
 
 Routine ZOR_Preview::LoadPictures() {
     if (useHeader && !headerImage->GetTexture()) {
-        co_await CardFace::LoadPicture(*headerImage, PictureAddress("tourheader-02.png"));
+        co_await CardFace::LoadPicture(*headerImage, Address::OfTour(PictureAddress("tourheader-02.png")));
         if (headerImage->GetTexture()) ShowHeader();
     }
     std::string address = PictureAddress("tourpreview-02.png");
-    co_await CardFace::LoadPicture(*face.picture, address);
+    co_await CardFace::LoadPicture(*face.picture, Address::OfTour(address));
     if (!face.picture->GetTexture()) {
         Log::Info("X [ZOR_Preview PreviewImageLoaded] Failed to load preview image: {}", WithoutSecrets(address));
         // Show the edition's picture until the tour has one.
@@ -114,7 +115,7 @@ void ZOR_Preview::Play() {
     if (!there && ZOR_MenuManager::isOffline)
         return Log::Error("[ZOR_Preview Play] Tour not available offline: {}", WithoutSecrets(onlineUrl));
     Log::Info("[ZOR_Preview Play] Start tour: {}", WithoutSecrets(address));
-    Navigator::Get().StartTour(address, there ? TourType::Storage : TourType::Online, true);
+    Navigator::Get().StartTour(Address::OfTour(address), there ? TourType::Storage : TourType::Online, true);
 }
 
 } // namespace lumora

@@ -20,11 +20,20 @@ Path BehindLinks(const Path& file) {
     return problem ? file : target;
 }
 
+Path FolderOf(const Path& file) { return file.has_parent_path() ? file.parent_path() : Path("."); }
+
+/// A free name beside the file.
+Path HiddenName(const Path& file) {
+    static std::atomic<int> count = 0;
+    Path hidden = FolderOf(file) / fmt::format(".{}.{}-{}.new", file.filename().string(), getpid(), ++count);
+    unlink(hidden.c_str()); // a run that crashed under the same process number may have left this file
+    return hidden;
+}
+
 } // namespace
 
 FileWriter::FileWriter(const Path& file, FileAccess access) : name(file), target(BehindLinks(file)) {
-    static std::atomic<int> count = 0;
-    Path folder = target.has_parent_path() ? target.parent_path() : Path(".");
+    Path folder = FolderOf(target);
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     if (problem) {
@@ -33,9 +42,11 @@ FileWriter::FileWriter(const Path& file, FileAccess access) : name(file), target
     }
     mode_t mode = access == FileAccess::OwnerOnly ? 0600 : 0666;
     if (struct stat old{}; stat(target.c_str(), &old) == 0) mode &= old.st_mode;
-    fresh = folder / fmt::format(".{}.{}-{}.new", target.filename().string(), getpid(), ++count);
-    unlink(fresh.c_str()); // a run that crashed under the same process number may have left this file
-    this->file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    this->file = open(folder.c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, mode);
+    if (this->file < 0) {
+        fresh = HiddenName(target);
+        this->file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    }
     if (this->file < 0) Fail(errno);
 }
 
@@ -45,31 +56,38 @@ FileWriter::~FileWriter() {
 }
 
 bool FileWriter::Write(std::string_view part) {
-    while (error.empty() && !part.empty()) {
+    while (!error && !part.empty()) {
         ssize_t count = write(file, part.data(), part.size());
         if (count >= 0)
             part.remove_prefix(size_t(count));
         else if (errno != EINTR)
             Fail(errno);
     }
-    return error.empty();
+    return !error;
 }
 
 bool FileWriter::Sync() {
-    if (file >= 0 && error.empty() && fsync(file) != 0) Fail(errno);
-    Close();
-    return error.empty();
+    if (!std::exchange(synced, true) && !error && fsync(file) != 0) Fail(errno);
+    return !error;
 }
 
 bool FileWriter::Commit() {
     if (!Sync()) return false;
+    if (fresh.empty()) {
+        fresh = HiddenName(target);
+        std::string unnamed = fmt::format("/proc/self/fd/{}", file);
+        if (linkat(AT_FDCWD, unnamed.c_str(), AT_FDCWD, fresh.c_str(), AT_SYMLINK_FOLLOW) != 0) return Fail(errno);
+    }
     if (rename(fresh.c_str(), target.c_str()) != 0) return Fail(errno);
     fresh.clear();
+    Close();
     return true;
 }
 
 bool FileWriter::Fail(int problem) {
-    error = fmt::format("\"{}\" could not be written: {}", name.string(), std::generic_category().message(problem));
+    bool isFull = Failure::OfSystem(problem) == Failure::Kind::NoRoom;
+    error = {isFull ? Failure::Kind::NoRoom : Failure::Kind::NotSaved,
+             fmt::format("\"{}\": {}", name.string(), std::generic_category().message(problem))};
     return false;
 }
 

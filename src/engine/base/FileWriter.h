@@ -7,7 +7,8 @@
 
 namespace lumora {
 
-/// Writes a file piece by piece beside the old one, whose place it takes in the end. Without `Commit` nothing is left.
+/// Writes a file piece by piece beside the old one, whose place it takes in the end. Without `Commit` nothing is left,
+/// also when the program is killed: until then the file has no name, where the disk can do that.
 class FileWriter {
 public:
     /// Makes the file's folder.
@@ -23,16 +24,18 @@ public:
     /// Puts the new file in the old one's place. Quick after `Sync`, which it calls itself if nobody has.
     bool Commit();
 
-    /// Names the file and the reason; empty: all went well.
-    const std::string& Error() const { return error; }
+    const Failure& Error() const { return error; }
 
 private:
     bool Fail(int problem);
     void Close();
 
-    Path name, target, fresh;
-    std::string error;
+    Path name, target;
+    /// The hidden name beside the old file, while there is one.
+    Path fresh;
+    Failure error;
     int file = -1;
+    bool synced = false;
 };
 
 } // namespace lumora

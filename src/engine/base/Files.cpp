@@ -25,10 +25,9 @@ struct FileHandle {
 
 } // namespace
 
-std::optional<std::string> ReadFile(const Path& file, std::string* error) {
+std::optional<std::string> ReadFile(const Path& file, Failure* error) {
     auto fail = [&](int problem) {
-        auto reason = std::generic_category().message(problem);
-        if (error) *error = fmt::format("\"{}\" could not be read: {}", file.string(), reason);
+        if (error) *error = Failure::OfSystem(problem, file.string());
         return std::nullopt;
     };
     FileHandle handle{open(file.c_str(), O_RDONLY | O_CLOEXEC)};
@@ -51,7 +50,7 @@ std::optional<std::string> ReadFile(const Path& file, std::string* error) {
     return content;
 }
 
-bool WriteFile(const Path& file, std::string_view content, std::string* error, FileAccess access) {
+bool WriteFile(const Path& file, std::string_view content, Failure* error, FileAccess access) {
     FileWriter writer(file, access);
     bool written = writer.Write(content) && writer.Commit();
     if (!written && error) *error = writer.Error();

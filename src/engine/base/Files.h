@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Failure.h"
+
 #include <cstdint>
 #include <filesystem>
 #include <optional>
@@ -12,11 +14,11 @@ namespace lumora {
 using Path = std::filesystem::path;
 
 /// Reads the whole file; when that fails, `error` names the file and the reason.
-std::optional<std::string> ReadFile(const Path& file, std::string* error = nullptr);
+std::optional<std::string> ReadFile(const Path& file, Failure* error = nullptr);
 
 enum class FileAccess { Usual, OwnerOnly };
 /// Replaces the file as a whole: after a crash or on a full disk the old one is still there. Makes the file's folder.
-bool WriteFile(const Path& file, std::string_view content, std::string* error = nullptr,
+bool WriteFile(const Path& file, std::string_view content, Failure* error = nullptr,
                FileAccess access = FileAccess::Usual);
 
 /// Where this program keeps its things.

@@ -81,17 +81,18 @@ Path StoreFile() { return Folders::Data() / "secrets.json"; }
 Json ReadEntries() {
     std::error_code problem;
     if (!std::filesystem::exists(StoreFile(), problem)) return Json::object();
+    Failure unread;
     std::string error;
-    auto content = ReadFile(StoreFile(), &error);
+    auto content = ReadFile(StoreFile(), &unread);
     auto entries = content ? ParseJson(*content, &error) : std::nullopt;
     if (entries && entries->is_object()) return *entries;
-    Log::Error("[SecretStore] the stored secrets can't be read and are put aside: {}", error);
+    Log::Error("[SecretStore] the stored secrets can't be read and are put aside: {}{}", unread, error);
     std::filesystem::rename(StoreFile(), StoreFile() += ".damaged", problem);
     return Json::object();
 }
 
 bool WriteEntries(const Json& entries) {
-    std::string error;
+    Failure error;
     bool written = WriteFile(StoreFile(), WriteJson(entries, true), &error, FileAccess::OwnerOnly);
     if (!written) Log::Error("[SecretStore] {}", error);
     return written;

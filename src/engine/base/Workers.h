@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Failure.h"
 #include "engine/base/Pending.h"
 
 #include <exception>
@@ -29,7 +30,7 @@ void OnPosting(std::function<void()> wake);
 /// The result of a job: its value, or the reason why there is none.
 template <class T> struct JobResult {
     std::optional<T> value;
-    std::string error;
+    Failure error;
     explicit operator bool() const { return value.has_value(); }
     T& operator*() { return *value; }
     const T& operator*() const { return *value; }
@@ -57,9 +58,9 @@ public:
                 try {
                     result->value.emplace((*work)(token));
                 } catch (const std::exception& error) {
-                    result->error = error.what();
+                    result->error = FailureOf(error);
                 } catch (...) {
-                    result->error = "unknown error";
+                    result->error = {Failure::Kind::Unknown};
                 }
                 PostToMain([giver, result] { giver.Give(std::move(*result)); });
             },

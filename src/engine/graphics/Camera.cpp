@@ -36,6 +36,7 @@ void Camera::Render() {
     Drawable::CollectAll(*this, list);
     Renderer::Clear(*this);
     Renderer::Draw(*this, list);
+    overlay();
     afterRender();
 }
 

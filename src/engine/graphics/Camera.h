@@ -46,6 +46,8 @@ public:
 
     /// Raised before the camera draws. Raised twice in a frame that is first compared with the last one and then drawn.
     Event<> beforeRender;
+    /// Raised to draw more over what the camera has drawn. Raised twice in a frame, like `beforeRender`.
+    Event<> overlay;
     /// Raised when the camera has drawn: the picture can be read, or drawn over.
     Event<> afterRender;
     /// Draws at once, even when the camera is disabled.

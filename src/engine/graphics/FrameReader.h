@@ -31,8 +31,8 @@ public:
 protected:
     void SetSize(glm::ivec2 canvas) {
         constexpr int64_t kMaxCanvasPixels = 4096 * 4096;
-        if (canvas.x <= 0 || canvas.y <= 0) throw std::runtime_error("the picture has no size");
-        if (int64_t(canvas.x) * canvas.y > kMaxCanvasPixels) throw std::runtime_error("the picture is too large");
+        if (canvas.x <= 0 || canvas.y <= 0) throw Failed(Failure::Kind::Damaged, "a picture without a size");
+        if (int64_t(canvas.x) * canvas.y > kMaxCanvasPixels) throw Failed(Failure::Kind::TooLarge, "a picture");
         size = canvas;
     }
     /// Files that ask for no time at all are made for browsers, which give them a tenth of a second.

@@ -15,7 +15,7 @@ public:
         Restart();
         SetSize({gif->SWidth, gif->SHeight});
         while (FindPicture() && SkipPicture()) frameCount++;
-        if (frameCount == 0) throw std::runtime_error("the GIF picture is damaged or cut off");
+        if (frameCount == 0) throw Failed(Failure::Kind::Damaged, "a GIF picture");
         Restart();
     }
 
@@ -29,7 +29,7 @@ public:
             return int(count);
         };
         gif.reset(DGifOpen(this, read, nullptr));
-        if (!gif) throw std::runtime_error("the GIF picture is damaged or cut off");
+        if (!gif) throw Failed(Failure::Kind::Damaged, "a GIF picture");
         canvas = {};
     }
 

@@ -23,7 +23,8 @@ Kind KindOf(std::string_view data) {
 }
 
 [[noreturn]] void NoPicture(std::string_view data) {
-    throw std::runtime_error(data.empty() ? "the file is empty" : "this is no JPEG, PNG, WebP or GIF picture");
+    if (data.empty()) throw Failed(Failure::Kind::Damaged, "the file is empty");
+    throw Failed(Failure::Kind::UnknownKind, "no JPEG, PNG, WebP or GIF picture");
 }
 
 int BigEndian(std::string_view data, size_t at) {
@@ -39,7 +40,7 @@ Image DecodeImage(std::string_view data, int largestSide) {
     glm::dvec2 size = ReadImageSize(data);
     double pixels = size.x * size.y, bytes = double(data.size());
     if (pixels > std::min(mostPixels, alwaysPixels + mostPerByte * bytes))
-        throw std::runtime_error(fmt::format("a picture of {} x {} pixels is too large", size.x, size.y));
+        throw Failed(Failure::Kind::TooLarge, fmt::format("a picture of {} x {} pixels", size.x, size.y));
     if (pixels > plainSide * plainSide + fullPerByte * bytes) largestSide = std::min(largestSide, int(plainSide));
     switch (KindOf(data)) {
     case Kind::Jpeg: return ReadJpeg(data, largestSide);
@@ -55,11 +56,11 @@ glm::ivec2 ReadImageSize(std::string_view data) {
     switch (KindOf(data)) {
     case Kind::Jpeg: return ReadJpegSize(data);
     case Kind::Png:
-        if (data.size() < 24) throw std::runtime_error("the PNG picture is cut off");
+        if (data.size() < 24) throw Failed(Failure::Kind::Damaged, "a PNG picture");
         return {BigEndian(data, 16), BigEndian(data, 20)};
     case Kind::Webp: return ReadWebpSize(data);
     case Kind::Gif:
-        if (data.size() < 10) throw std::runtime_error("the GIF picture is cut off");
+        if (data.size() < 10) throw Failed(Failure::Kind::Damaged, "a GIF picture");
         return {LittleEndian16(data, 6), LittleEndian16(data, 8)};
     case Kind::Unknown: break;
     }
@@ -87,7 +88,7 @@ std::unique_ptr<FrameReader> FrameReader::Open(std::string_view data) {
 
 Image FirstFrame(FrameReader& reader, int largestSide) {
     auto frame = reader.Next();
-    if (!frame) throw std::runtime_error("the picture is damaged or cut off");
+    if (!frame) throw Failed(Failure::Kind::Damaged, "a picture");
     Image image = std::move(frame->image);
     while (std::max(image.width, image.height) > largestSide) image = HalfOf(image);
     return image;

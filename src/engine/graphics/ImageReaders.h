@@ -47,7 +47,7 @@ void Multiply(uint8_t* pixels, size_t count);
 class JumpingCalls {
 public:
     template <class F> void Run(F call) {
-        if (setjmp(place)) throw std::runtime_error(reason);
+        if (setjmp(place)) throw Failed(Failure::Kind::Damaged, reason);
         call();
     }
     /// Called by the library's error callback.

@@ -56,7 +56,7 @@ private:
     /// The rows of an interlaced picture come several times, each time finer: the whole picture must be in memory.
     void ReadInterlaced(RowWriter& rows, int width, int height, int passes) {
         size_t rowSize = size_t(width) * 4;
-        if (rowSize * height > size_t(1) << 27) throw std::runtime_error("the interlaced PNG picture is too large");
+        if (rowSize * height > size_t(1) << 27) throw Failed(Failure::Kind::TooLarge, "an interlaced PNG picture");
         std::vector<uint8_t> whole(rowSize * height);
         for (int pass = 0; pass < passes; pass++)
             for (int y = 0; y < height; y++) calls.Run([&] { png_read_row(png, &whole[rowSize * y], nullptr); });

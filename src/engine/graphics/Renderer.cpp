@@ -70,6 +70,8 @@ struct View {
     glm::ivec2 corner{0};
     /// Set while the framebuffer is this one's.
     FineSamples* samples = nullptr;
+    /// The clips of the items count in pixels from here, and each is so many pixels of the target wide.
+    glm::vec2 clipsFrom{0}, clipScale{1};
 
     Fingerprint Begin(char kind) const {
         return Fingerprint().Add(kind).Add(framebuffer).Add(origin).Add(size).Add(viewProjection).Add(eye);
@@ -88,7 +90,9 @@ void Enable(unsigned what, bool on) { on ? glEnable(what) : glDisable(what); }
 
 void SetScissor(const View& view, const Rect* clip) {
     glm::ivec2 min = view.origin, max = min + view.size;
-    for (const Rect* limit : {clip, view.part ? &*view.part : nullptr}) {
+    const Rect scaled =
+        clip ? Rect{(clip->min - view.clipsFrom) * view.clipScale, clip->size * view.clipScale} : Rect();
+    for (const Rect* limit : {clip ? &scaled : nullptr, view.part ? &*view.part : nullptr}) {
         if (!limit) continue;
         min = glm::max(min, glm::ivec2(glm::round(limit->min)));
         max = glm::max(min, glm::min(max, glm::ivec2(glm::round(limit->Max()))));
@@ -412,10 +416,7 @@ void Renderer::Draw(const Camera& camera, const DrawList& list) {
         SmoothSolids(items, view, *camera.clearColour);
 }
 
-void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {
-    if (!Display::IsOpen()) return;
-    glm::mat4 pixels = glm::ortho(0.0f, float(size.x), 0.0f, float(size.y), -10000.0f, 10000.0f);
-    View view{Display::Framebuffer(), {0, 0}, Display::Size(), pixels, glm::vec3(0)};
+static void DrawFlat(const DrawList& list, const View& view) {
     Items& items = Sort(list, view);
     AddPass(items, view);
     if (passes.comparing) return;
@@ -423,6 +424,25 @@ void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {
     Begin(view);
     depthIsValid = false;
     DrawItems(items, view);
+}
+
+static glm::mat4 PixelsOf(const Rect& part) {
+    return glm::ortho(part.min.x, part.Max().x, part.min.y, part.Max().y, -10000.0f, 10000.0f);
+}
+
+void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {
+    if (!Display::IsOpen()) return;
+    DrawFlat(list, {Display::Framebuffer(), {0, 0}, Display::Size(), PixelsOf({{0, 0}, size}), glm::vec3(0)});
+}
+
+void Renderer::DrawOverlay(const DrawList& list, const Rect& part, const Camera& camera) {
+    if (!Display::IsOpen()) return;
+    View view = ViewOf(camera);
+    view.viewProjection = PixelsOf(part);
+    view.eye = glm::vec3(0);
+    view.clipsFrom = part.min;
+    view.clipScale = glm::vec2(view.size) / part.size;
+    DrawFlat(list, view);
 }
 
 void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through) {

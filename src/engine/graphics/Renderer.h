@@ -18,6 +18,8 @@ public:
     static void Draw(const Camera& camera, const DrawList& list);
     /// Draws in pixels from the lower left, over whatever is there: for the screen's own interface.
     static void DrawOverlay(const DrawList& list, glm::ivec2 size);
+    /// The same over a camera's picture, which shows only this part of the window.
+    static void DrawOverlay(const DrawList& list, const Rect& part, const Camera& camera);
     /// Fills the target with a texture seen through a material that has `_Texture`.
     static void Blit(const TexturePtr& from, RenderTarget& to, Material& through);
     /// Copies what the second camera would see from the first one's target.

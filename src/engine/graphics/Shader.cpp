@@ -31,9 +31,9 @@ bool Shader::Use() {
 
 /// The text of a file in the folder of shaders.
 static std::string Source(const std::string& name) {
-    std::string error;
+    Failure error;
     auto source = ReadFile(Folders::Assets() / "shaders" / (name + ".glsl"), &error);
-    if (!source) throw std::runtime_error(error);
+    if (!source) throw Failed(error);
     return *source;
 }
 

@@ -138,7 +138,7 @@ struct BorrowedDrawer {
 };
 
 [[noreturn]] void NoSvg(const std::string& reason) {
-    throw std::runtime_error("the SVG picture can't be drawn: " + reason);
+    throw Failed(Failure::Kind::Damaged, "the SVG picture can't be drawn: " + reason);
 }
 
 /// Returns false when the program has ended before it could answer.

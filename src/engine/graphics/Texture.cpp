@@ -55,8 +55,7 @@ Texture::Texture(int width, int height, Format format, Filter filter)
     : width(width), height(height), format(format), filter(filter), handle(GlHandle::Kind::Texture) {
     if (!handle.Name() || width <= 0 || height <= 0) return;
     if (std::max(width, height) > LargestTextureSide())
-        throw std::runtime_error(
-            fmt::format("a picture of {} x {} pixels is too large for this graphics card", width, height));
+        throw Failed(Failure::Kind::TooLarge, fmt::format("{} x {} pixels for this graphics card", width, height));
 
     bool mipmapped = filter == Filter::Mipmapped;
     BindForChange(handle.Name());

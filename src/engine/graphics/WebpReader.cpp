@@ -14,7 +14,7 @@ const uint8_t* Bytes(std::string_view data) { return reinterpret_cast<const uint
 WebPBitstreamFeatures ReadFeatures(std::string_view data) {
     WebPBitstreamFeatures features;
     if (WebPGetFeatures(Bytes(data), data.size(), &features) != VP8_STATUS_OK)
-        throw std::runtime_error("the WebP picture is damaged or cut off");
+        throw Failed(Failure::Kind::Damaged, "a WebP picture");
     return features;
 }
 
@@ -33,8 +33,8 @@ Image ReadStill(std::string_view data, const WebPBitstreamFeatures& features, in
     config.output.u.RGBA = {image.pixels.data(), image.width * 4, image.pixels.size()};
     VP8StatusCode status = WebPDecode(Bytes(data), data.size(), &config);
     if (status == VP8_STATUS_SUSPENDED || status == VP8_STATUS_NOT_ENOUGH_DATA)
-        throw std::runtime_error("the WebP picture is cut off");
-    if (status != VP8_STATUS_OK) throw std::runtime_error("the WebP picture is damaged");
+        throw Failed(Failure::Kind::Damaged, "a WebP picture that is cut off");
+    if (status != VP8_STATUS_OK) throw Failed(Failure::Kind::Damaged, "a WebP picture");
     return image;
 }
 
@@ -49,7 +49,7 @@ public:
         decoder.reset(WebPAnimDecoderNew(&file, &options));
         WebPAnimInfo info;
         if (!decoder || !WebPAnimDecoderGetInfo(decoder.get(), &info))
-            throw std::runtime_error("the animated WebP picture is damaged or cut off");
+            throw Failed(Failure::Kind::Damaged, "an animated WebP picture");
         frameCount = int(info.frame_count);
         loopCount = int(info.loop_count);
     }

@@ -40,7 +40,8 @@ public:
         SDL_GL_GetDrawableSize(window, &size.x, &size.y);
         return size;
     }
-    /// Gives the window this shape, as large as the desktop has room for, and moves it wholly onto the screen.
+    /// Gives the window this size, or this shape as large as the desktop has room for, and moves it wholly onto the
+    /// screen.
     void Resize(glm::ivec2 size) override {
         SDL_PumpEvents(); // a new window does not know the width of its borders yet
         glm::vec2 units = glm::vec2(size) / Density();
@@ -50,7 +51,9 @@ public:
             SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
             glm::vec2 corner(desktop.x + left, desktop.y + top),
                 room = glm::vec2(desktop.x + desktop.w - right, desktop.y + desktop.h - bottom) - corner;
-            units *= std::min({1.0f, room.x / units.x, room.y / units.y});
+            // On a screen of another shape, such as an upright one, most of it would stay empty.
+            bool turned = (units.x < units.y) != (room.x < room.y);
+            units = turned ? glm::min(units, room) : units * std::min({1.0f, room.x / units.x, room.y / units.y});
             // Only real changes are asked for: each call waits for the desktop's answer, which does not come when
             // nothing changes.
             glm::ivec2 place = glm::clamp(glm::vec2(Position()), corner, corner + room - units);

@@ -16,19 +16,8 @@ namespace lumora {
 
 namespace {
 
-using Failure = HttpResponse::Failure;
-
-constexpr std::string_view FilePrefix = "file://";
-
 std::function<void(HttpRequest&)> preparation;
 std::atomic<bool> keptToThisMachine = false;
-
-/// A folder's path as it was given, and with its symbolic links resolved.
-struct ConfinedFolder {
-    Path named, real;
-};
-std::mutex confinedMutex;
-ConfinedFolder confined;
 
 /// The address as curl takes it, or nothing. Blanks and letters beyond ASCII are written as %XX.
 std::optional<std::string> CleanAddress(const std::string& address) {
@@ -42,45 +31,19 @@ std::optional<std::string> CleanAddress(const std::string& address) {
     return result;
 }
 
-/// What is wrong with a request, checked before it is sent; empty: nothing.
-std::string FindFault(HttpRequest& request) {
-    if (!StartsWithIgnoringCase(request.address, "http://") && !StartsWithIgnoringCase(request.address, "https://"))
-        return "this address can't be fetched (neither a web address nor a file's)";
-    auto address = CleanAddress(request.address);
-    if (!address) return "this address can't be fetched (no valid web address)";
-    request.address = *address;
-    if (!Http::MayReach(request.address)) return "this app does not use the internet";
+/// What is wrong with a request, checked before it is sent. `url` becomes the address as curl takes it.
+Failure FindFault(const HttpRequest& request, std::string& url) {
+    using enum Failure::Kind;
+    if (!request.address.OnWeb()) return {BadAddress, "neither a web address nor a file's"};
+    auto clean = CleanAddress(request.address.Text());
+    if (!clean) return {BadAddress, "no valid web address"};
+    url = *clean;
+    if (!Http::MayReach(url)) return {InternetOff};
     // A line break in a header would begin another header.
     for (auto& [name, value] : request.headers)
-        if ((name + value).find_first_of("\r\n") != std::string::npos) return "a header with a line break";
+        if ((name + value).find_first_of("\r\n") != std::string::npos)
+            return {BadAddress, "a header with a line break"};
     return {};
-}
-
-bool LiesIn(const Path& path, const Path& folder) {
-    return !folder.empty() &&
-           std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
-}
-
-bool LeadsOut(const Path& file) {
-    std::lock_guard lock(confinedMutex);
-    std::error_code problem;
-    return LiesIn(file.lexically_normal(), confined.named) &&
-           !LiesIn(std::filesystem::canonical(file, problem), confined.real);
-}
-
-/// The existing path that matches this one in any letter case. From the first name without a match on, the path stays
-/// as it is written.
-Path InAnyCase(const Path& path) {
-    Path found;
-    std::error_code problem;
-    for (const Path& name : path) {
-        Path next = found / name;
-        if (!std::filesystem::exists(next, problem))
-            for (std::filesystem::directory_iterator entry(found, problem), end; entry != end; entry.increment(problem))
-                if (EqualsIgnoringCase(entry->path().filename().string(), name.string())) next = entry->path();
-        found = next;
-    }
-    return found;
 }
 
 /// Copies the file; false, with the reason, when it could not be read to its end.
@@ -99,30 +62,33 @@ bool Copy(const Path& from, FileWriter& to, HttpDelivery& delivery, std::stop_to
     return done == all;
 }
 
+Failure ReadLocal(const HttpRequest& request, const Path& file, std::string& body) {
+    using enum Failure::Kind;
+    std::error_code problem;
+    auto about = std::filesystem::status(file, problem);
+    if (problem || file.empty()) return Failure::OfSystem(file.empty() ? ENOENT : problem.value());
+    if (!is_regular_file(about)) return {UnknownKind, "it is no plain file"};
+    if (request.method != "GET") return {};
+    if (std::filesystem::file_size(file, problem) > request.largestBody) return {TooLarge};
+    Failure failure;
+    if (auto content = ReadFile(file, &failure)) body = std::move(*content);
+    return failure;
+}
+
 void FetchLocal(const HttpRequest& request, HttpDelivery delivery, std::stop_token stop) {
     HttpResponse response;
+    response.address = request.address.Text();
+    Path file = request.address.File();
     std::unique_ptr<FileWriter> target;
-    response.address = request.address;
-    Path file = FindLocalFile(request.address);
-    std::error_code problem;
-    if (!std::filesystem::exists(file, problem)) {
-        response.status = 404;
-        response.error = "there is no such file";
-    } else if (!std::filesystem::is_regular_file(file, problem)) {
-        response.error = "it is no plain file";
-    } else if (request.intoFile) {
+    HttpRequest asked = request;
+    if (request.intoFile) asked.method = "HEAD";
+    response.error = ReadLocal(asked, file, response.body);
+    if (request.intoFile && response.Ok()) {
         target = std::make_unique<FileWriter>(*request.intoFile);
-        if (!Copy(file, *target, delivery, stop)) response.error = "the file could not be read to its end";
-    } else if (request.method == "GET") {
-        if (std::filesystem::file_size(file, problem) > request.largestBody)
-            response.error = "it is too large";
-        else if (auto content = ReadFile(file, &response.error))
-            response.body = std::move(*content);
+        if (!Copy(file, *target, delivery, stop))
+            response.error = {Failure::Kind::NotAllowed, "it could not be read to its end"};
     }
-    if (response.error.empty())
-        response.status = 200;
-    else
-        response.failure = Failure::File;
+    response.status = response.Ok() ? 200 : response.error.IsMissing() ? 404 : 0;
     delivery.Finish(std::move(response), std::move(target));
 }
 
@@ -134,7 +100,7 @@ Pending<HttpResponse> Http::Send(HttpRequest request) {
     // for the answer.
     auto listener = std::make_shared<HttpDelivery::Listener>(std::exchange(request.onProgress, nullptr));
 
-    if (request.address.starts_with(FilePrefix)) {
+    if (request.address.OnDisk()) {
         auto job = std::make_shared<Pending<JobResult<bool>>>();
         auto [pending, giver] = Pending<HttpResponse>::Create([job, listener] {});
         *job = Workers::Run([request = std::move(request), delivery = HttpDelivery(giver, listener)](auto stop) {
@@ -143,11 +109,9 @@ Pending<HttpResponse> Http::Send(HttpRequest request) {
         });
         return pending;
     }
-    if (auto fault = FindFault(request); !fault.empty()) {
-        HttpResponse response;
-        response.failure = Failure::Address;
-        response.error = fault;
-        response.address = WithoutCredentials(request.address);
+    std::string url;
+    if (Failure fault = FindFault(request, url)) {
+        HttpResponse response{.error = fault, .address = WithoutCredentials(request.address.Text())};
         auto [pending, giver] = Pending<HttpResponse>::Create();
         HttpDelivery(giver, listener).Finish(std::move(response));
         return pending;
@@ -155,24 +119,12 @@ Pending<HttpResponse> Http::Send(HttpRequest request) {
     auto number = std::make_shared<uint64_t>();
     auto [pending, giver] = Pending<HttpResponse>::Create([number, listener] { HttpThread::Get().Abort(*number); });
     *number =
-        HttpThread::Get().Start(std::make_unique<HttpTransfer>(std::move(request), HttpDelivery(giver, listener)));
+        HttpThread::Get().Start(std::make_unique<HttpTransfer>(std::move(request), url, HttpDelivery(giver, listener)));
     return pending;
 }
 
-Pending<HttpResponse> Http::Get(std::string address, double timeout) {
-    HttpRequest request;
-    request.address = std::move(address);
-    request.timeout = timeout;
-    return Send(std::move(request));
-}
-
-Pending<HttpResponse> Http::SendForProgram(HttpRequest request) {
-    request.reach = TourReach();
-    return Send(std::move(request));
-}
-
-Pending<HttpResponse> Http::GetForProgram(std::string address, double timeout) {
-    return SendForProgram({.address = std::move(address), .timeout = timeout});
+Pending<HttpResponse> Http::Get(Address address, double timeout) {
+    return Send({.address = std::move(address), .timeout = timeout});
 }
 
 void Http::SetPreparation(std::function<void(HttpRequest&)> prepare) { preparation = std::move(prepare); }
@@ -189,26 +141,6 @@ void Http::Shutdown() { HttpThread::Get().Shutdown(); }
 std::string_view HttpResponse::Header(std::string_view name) const {
     for (auto& [key, value] : headers)
         if (EqualsIgnoringCase(key, name)) return value;
-    return {};
-}
-
-void ConfineLinks(const Path& folder) {
-    std::error_code problem;
-    ConfinedFolder next{(folder / ".").lexically_normal().parent_path(), std::filesystem::canonical(folder, problem)};
-    std::lock_guard lock(confinedMutex);
-    confined = std::move(next);
-}
-
-Path FindLocalFile(std::string_view address) {
-    std::string written(address.substr(std::min(FilePrefix.size(), address.size()))), decoded = UnescapeUrl(written);
-    // The system would take the path to end at a zero byte.
-    if (decoded.find('\0') != decoded.npos) return {};
-    std::error_code problem;
-    auto exists = [&](const Path& path) { return std::filesystem::exists(path, problem); };
-    Path found = exists(written) ? Path(written) : exists(decoded) ? Path(decoded) : InAnyCase(written);
-    if (written != decoded && !exists(found)) found = InAnyCase(decoded);
-    if (!exists(found) || !LeadsOut(found)) return found;
-    Log::Error("[FindLocalFile] Refused, as this link leaves its folder: {}", found.string());
     return {};
 }
 

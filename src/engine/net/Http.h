@@ -1,8 +1,9 @@
 #pragma once
 
+#include "engine/base/Failure.h"
 #include "engine/base/Files.h"
 #include "engine/base/Pending.h"
-#include "engine/net/TourReach.h"
+#include "engine/net/Address.h"
 
 #include <functional>
 #include <optional>
@@ -14,7 +15,8 @@
 namespace lumora {
 
 struct HttpRequest {
-    std::string address;
+    /// Its asker's limits hold for the request and for every redirect.
+    Address address;
     std::string method = "GET";
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
@@ -24,31 +26,24 @@ struct HttpRequest {
     size_t largestBody = 48 << 20;
     /// Puts the body into this file instead of into memory; a failed download leaves no file.
     std::optional<Path> intoFile;
-    /// The machines that may be asked; without a value, those that the open tour may ask.
-    std::optional<TourReach> reach;
     /// Bytes so far and in all (0: unknown), on the main thread, at most once a frame.
     std::function<void(int64_t, int64_t)> onProgress;
 };
 
-/// What `HttpResponse::error` begins with when a server's name was not found.
-inline constexpr std::string_view unknownServer = "there is no server with this name";
-
 struct HttpResponse {
-    enum class Failure { None, Address, Connection, Timeout, Certificate, Status, File };
-    Failure failure = Failure::None;
+    Failure error;
     /// 0 when no answer came; a file gives 200, or 404 when it is missing.
     int status = 0;
     /// The answer's body. With `intoFile`, only that of a failed request.
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
-    /// The reason of a failure without the address: a log line may name `address` beside it.
-    std::string error;
     /// The address that answered in the end, after all redirects, without user and password.
     std::string address;
-    /// The numeric address of the machine that answered; empty for a file.
+    /// The numeric address of the machine that answered, or the server's name where only the network's proxy knows the
+    /// machine; empty for a file.
     std::string machine;
 
-    bool Ok() const { return failure == Failure::None; }
+    bool Ok() const { return !error; }
     /// The header with this name in any letter case; empty when it is missing.
     std::string_view Header(std::string_view name) const;
 };
@@ -59,10 +54,7 @@ struct HttpResponse {
 class Http {
 public:
     static Pending<HttpResponse> Send(HttpRequest request);
-    static Pending<HttpResponse> Get(std::string address, double timeout = 0);
-    // The same for what the program itself or its user asks, whatever the open tour may ask.
-    static Pending<HttpResponse> SendForProgram(HttpRequest request);
-    static Pending<HttpResponse> GetForProgram(std::string address, double timeout = 0);
+    static Pending<HttpResponse> Get(Address address, double timeout = 0);
 
     /// Sets a function that changes every request before it is sent: it adds the program's name and an edition's
     /// headers.
@@ -78,13 +70,6 @@ public:
     /// thread again.
     static void Shutdown();
 };
-
-/// The file behind a `file://` address: the path as written, else percent-decoded, else in other letter case, as tours
-/// are made on systems that ignore it. Any thread.
-Path FindLocalFile(std::string_view address);
-/// Treats the folder's content as foreign, such as an open tour's: from now on a symbolic link in it that leads out of
-/// the folder names no file. An empty path confines nothing.
-void ConfineLinks(const Path& folder);
 
 /// The address without "user:password@".
 std::string WithoutCredentials(std::string_view address);

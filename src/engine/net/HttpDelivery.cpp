@@ -23,10 +23,7 @@ struct HttpDelivery::Parcel {
 
     void Give() {
         if (!giver.Wanted()) return;
-        if (file && response.Ok() && !file->Commit()) {
-            response.failure = HttpResponse::Failure::File;
-            response.error = file->Error();
-        }
+        if (file && response.Ok() && !file->Commit()) response.error = file->Error();
         giver.Give(std::move(response));
     }
 };

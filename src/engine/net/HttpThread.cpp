@@ -96,7 +96,7 @@ bool HttpThread::TakeOrders() {
     }
     for (auto& [number, transfer] : taken) {
         if (transfer) {
-            Server& server = servers[ServerOf(transfer->Request().address)];
+            Server& server = servers[ServerOf(transfer->Request().address.Text())];
             transfers[number] = {std::move(transfer), &server};
         } else if (auto aborted = transfers.find(number); aborted != transfers.end()) {
             Leave(aborted->second);

@@ -1,6 +1,7 @@
 #include "engine/net/HttpTransfer.h"
 
 #include "engine/base/Texts.h"
+#include "engine/net/NetworkProxy.h"
 
 #include <fmt/format.h>
 
@@ -24,19 +25,19 @@ bool HasHeader(const HttpRequest& request, std::string_view name) {
 
 } // namespace
 
-HttpTransfer::HttpTransfer(HttpRequest wanted, HttpDelivery delivery)
-    : request(std::move(wanted)), reach(request.reach.value_or(TourReach::Current())), delivery(std::move(delivery)) {
-    response.address = WithoutCredentials(request.address);
+HttpTransfer::HttpTransfer(HttpRequest wanted, const std::string& url, HttpDelivery delivery)
+    : request(std::move(wanted)), reach(request.address.Reach()), delivery(std::move(delivery)) {
+    response.address = WithoutCredentials(url);
     if (request.intoFile) file = std::make_unique<FileWriter>(*request.intoFile);
 
     Set(CURLOPT_PRIVATE, this);
     Set(CURLOPT_ERRORBUFFER, details);
-    Set(CURLOPT_URL, request.address.c_str());
+    Set(CURLOPT_URL, url.c_str());
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
     Set(CURLOPT_ACCEPT_ENCODING, "");
     // Where a server speaks HTTP/2, all requests share its first connection.
     Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_2TLS));
-    Set(CURLOPT_PIPEWAIT, long(StartsWithIgnoringCase(request.address, "https:")));
+    Set(CURLOPT_PIPEWAIT, long(StartsWithIgnoringCase(url, "https:")));
     Set(CURLOPT_NOSIGNAL, 1L);
     // A name server that hangs must not hold up other transfers when this request ends.
     Set(CURLOPT_QUICK_EXIT, 1L);
@@ -84,6 +85,7 @@ void HttpTransfer::SetMethod() {
     if (request.method != "HEAD" && request.method != "GET") Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
     if (!Uploads()) Set(CURLOPT_FOLLOWLOCATION, 1L);
     Set(CURLOPT_MAXREDIRS, Http::KeptToThisMachine() ? 0L : MostRedirects);
+    Set(CURLOPT_NOPROXY, NetworkProxy::Exceptions().c_str());
     if (Http::KeptToThisMachine()) Set(CURLOPT_PROXY, "");
 }
 
@@ -127,9 +129,29 @@ void HttpTransfer::WatchConnection() {
     Set(CURLOPT_PREREQDATA, handle);
 }
 
-/// Opens a socket for a machine that may be asked.
+/// The server that the network's proxy is asked for; empty when the server is asked directly. A redirect may change it.
+std::string HttpTransfer::ServerBehindProxy(CURL* asking) {
+    const char* address = nullptr;
+    curl_easy_getinfo(asking, CURLINFO_EFFECTIVE_URL, &address);
+    std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    auto part = [&parts](CURLUPart wanted) {
+        char* text = nullptr;
+        curl_url_get(parts.get(), wanted, &text, 0);
+        std::string result = text ? text : "";
+        curl_free(text);
+        return result;
+    };
+    if (!address || curl_url_set(parts.get(), CURLUPART_URL, address, 0) != CURLUE_OK) return {};
+    std::string host = part(CURLUPART_HOST);
+    if (host.starts_with('[')) host = host.substr(1, host.size() - 2);
+    return NetworkProxy::For(part(CURLUPART_SCHEME), host).empty() ? std::string() : host;
+}
+
+/// Opens a socket for a machine that may be asked. The network's own proxy always may.
 curl_socket_t HttpTransfer::Connect(const curl_sockaddr& machine) {
-    if (!reach.Allows(&machine.addr)) return forbidden = true, CURL_SOCKET_BAD;
+    std::string server = ServerBehindProxy(handle);
+    bool allowed = server.empty() ? reach.Allows(&machine.addr) : reach.Allows(server);
+    if (!allowed) return forbidden = true, CURL_SOCKET_BAD;
     int opened = socket(machine.family, machine.socktype | SOCK_CLOEXEC, machine.protocol);
     // When this machine changes its network, nothing tells that its open connections are dead. The system would keep
     // them for a quarter of an hour, and every request that shares one would wait in vain. So a connection ends when
@@ -141,12 +163,16 @@ curl_socket_t HttpTransfer::Connect(const curl_sockaddr& machine) {
 
 /// Decides, just before a request leaves on a connection, whether it may. So the request leaves only once.
 bool HttpTransfer::Carries(CURL* ready, const char* machine) {
+    std::string server = ServerBehindProxy(ready);
+    if (server.empty()) server = machine;
     // A connection that is still open from an earlier request was not opened for this one.
-    if (!reach.Allows(machine)) return forbidden = true, false;
+    if (!reach.Allows(server)) return forbidden = true, false;
     // No server on the internet redirects into its visitor's own network.
-    if (!request.reach && !reach.Limited()) reach = TourReach(machine);
+    reach = reach.AnsweredBy(server);
     if (!std::exchange(connected, true) && ready == other) std::swap(handle, other);
-    return ready == handle;
+    if (ready != handle) return false;
+    response.machine = server;
+    return true;
 }
 
 double HttpTransfer::Connecting() const {
@@ -215,54 +241,38 @@ bool HttpTransfer::Finish(CURL* finished, CURLcode result) {
     curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &address);
     response.status = int(status);
     if (address) response.address = WithoutCredentials(address);
-    if (curl_easy_getinfo(handle, CURLINFO_PRIMARY_IP, &address); address) response.machine = address;
     Judge(result);
     delivery.Finish(std::move(response), std::move(file));
     return true;
 }
 
 void HttpTransfer::Judge(CURLcode result) {
-    using enum HttpResponse::Failure;
-    if (result != CURLE_OK && forbidden) {
-        Fail(Address, "a tour from the internet may not ask the viewer's own network");
-        return response.body.clear();
-    }
-    // What stands in brackets is the library's, and only for the log.
-    auto with = [&](std::string_view reason) {
-        return fmt::format("{} ({})", reason, *details ? details : curl_easy_strerror(result));
+    using enum Failure::Kind;
+    std::string libraryWords = *details ? details : curl_easy_strerror(result);
+    auto failureOf = [&]() -> Failure {
+        if (result != CURLE_OK && forbidden) return {OwnNetwork};
+        switch (result) {
+        case CURLE_OK:
+            // An upload that was redirected has not arrived.
+            return {response.status >= (Uploads() ? 300 : 400) ? Refused : None, {}, response.status};
+        case CURLE_TOO_MANY_REDIRECTS:
+            return {Redirected, Http::KeptToThisMachine() ? "this app follows no redirect" : "without end"};
+        case CURLE_OPERATION_TIMEDOUT: return {ServerSilent};
+        case CURLE_PEER_FAILED_VERIFICATION:
+        case CURLE_SSL_ISSUER_ERROR:
+        case CURLE_SSL_INVALIDCERTSTATUS: return {ServerUnproved, libraryWords};
+        case CURLE_URL_MALFORMAT:
+        case CURLE_UNSUPPORTED_PROTOCOL: return {BadAddress, libraryWords};
+        case CURLE_WRITE_ERROR: return file && file->Error() ? file->Error() : Failure{TooLarge};
+        case CURLE_COULDNT_RESOLVE_HOST: return {ServerUnknown, libraryWords};
+        case CURLE_COULDNT_CONNECT: return {ServerUnreachable, libraryWords};
+        case CURLE_SSL_CONNECT_ERROR: return {ServerUnsafe, libraryWords};
+        default: return {BrokenOff, libraryWords};
+        }
     };
-    switch (result) {
-    case CURLE_OK:
-        // An upload that was redirected has not arrived.
-        if (response.status >= (Uploads() ? 300 : 400))
-            Fail(Status, fmt::format("the server answers with status {}", response.status));
-        return;
-    case CURLE_TOO_MANY_REDIRECTS:
-        Fail(Status, Http::KeptToThisMachine() ? "this app follows no redirect" : "the server redirects without end");
-        break;
-    case CURLE_OPERATION_TIMEDOUT: Fail(Timeout, "the server does not answer"); break;
-    case CURLE_PEER_FAILED_VERIFICATION:
-    case CURLE_SSL_ISSUER_ERROR:
-    case CURLE_SSL_INVALIDCERTSTATUS: Fail(Certificate, with("the server can't prove who it is")); break;
-    case CURLE_URL_MALFORMAT:
-    case CURLE_UNSUPPORTED_PROTOCOL: Fail(Address, with("this address can't be fetched")); break;
-    case CURLE_WRITE_ERROR:
-        if (file && !file->Error().empty())
-            Fail(File, file->Error());
-        else
-            Fail(File, "it is too large");
-        break;
-    case CURLE_COULDNT_RESOLVE_HOST: Fail(Connection, with(unknownServer)); break;
-    case CURLE_COULDNT_CONNECT: Fail(Connection, with("the server can't be reached")); break;
-    case CURLE_SSL_CONNECT_ERROR: Fail(Connection, with("the server offers no secure connection")); break;
-    default: Fail(Connection, with("the connection broke off"));
-    }
-    response.body.clear();
-}
-
-void HttpTransfer::Fail(HttpResponse::Failure failure, std::string reason) {
-    response.failure = failure;
-    response.error = std::move(reason);
+    response.error = failureOf();
+    // What a server says with its refusal is kept.
+    if (result != CURLE_OK) response.body.clear();
 }
 
 } // namespace lumora

@@ -12,7 +12,8 @@ namespace lumora {
 /// A request on its way through the web. It lives on the thread that moves all transfers.
 class HttpTransfer {
 public:
-    HttpTransfer(HttpRequest request, HttpDelivery delivery);
+    /// `url` is the request's address as curl takes it.
+    HttpTransfer(HttpRequest request, const std::string& url, HttpDelivery delivery);
     ~HttpTransfer();
     HttpTransfer(const HttpTransfer&) = delete;
     HttpTransfer& operator=(const HttpTransfer&) = delete;
@@ -49,13 +50,14 @@ private:
     void SetLimits();
     void WatchConnection();
     bool Carries(CURL* connected, const char* machine);
+    static std::string ServerBehindProxy(CURL* asking);
     curl_socket_t Connect(const curl_sockaddr& machine);
     void ReadHeader(std::string_view line);
     bool ReadBody(std::string_view part);
     void Judge(CURLcode result);
-    void Fail(HttpResponse::Failure failure, std::string reason);
 
     HttpRequest request;
+    /// Narrower than the address's own once a server has answered.
     TourReach reach;
     HttpDelivery delivery;
     HttpResponse response;

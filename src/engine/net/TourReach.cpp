@@ -1,20 +1,18 @@
 #include "engine/net/TourReach.h"
 
-#include <algorithm>
+#include "engine/base/Texts.h"
+
 #include <arpa/inet.h>
-#include <cstdlib>
-#include <mutex>
+#include <glib.h>
 #include <netdb.h>
 #include <netinet/in.h>
+
+#include <algorithm>
 #include <utility>
 
 namespace lumora {
 
 namespace {
-
-std::mutex currentMutex;
-TourReach current;
-bool suspended = false;
 
 bool IsPrivate(uint32_t address) {
     // This host, private networks, those behind a provider's router, this machine, link-local, and groups of machines.
@@ -40,6 +38,12 @@ bool IsPrivate(const in6_addr& address) {
     return !isUnicast;
 }
 
+bool IsPrivate(const sockaddr* machine) {
+    if (machine->sa_family == AF_INET)
+        return IsPrivate(ntohl(reinterpret_cast<const sockaddr_in*>(machine)->sin_addr.s_addr));
+    return machine->sa_family != AF_INET6 || IsPrivate(reinterpret_cast<const sockaddr_in6*>(machine)->sin6_addr);
+}
+
 std::string NumberOf(const sockaddr* machine) {
     char text[NI_MAXHOST] = "";
     socklen_t size = machine->sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6);
@@ -47,47 +51,61 @@ std::string NumberOf(const sockaddr* machine) {
     return text;
 }
 
+/// The name as a resolver reads it: without escapes and brackets, and with digits and dots of other scripts as ours.
+std::string PlainName(std::string_view server) {
+    std::string name = UnescapeUrl(server);
+    if (name.starts_with('[') && name.ends_with(']')) name = name.substr(1, name.size() - 2);
+    if (char* plain = g_hostname_to_ascii(name.c_str())) {
+        name = plain;
+        g_free(plain);
+    }
+    while (name.ends_with('.')) name.pop_back();
+    return LowerAscii(name);
+}
+
+/// The private machine that a server's name tells by itself, always in the same notation; empty for any other server.
+std::string PrivateMachine(std::string_view server) {
+    std::string name = PlainName(server);
+    if (name == "localhost" || name.ends_with(".localhost")) return "127.0.0.1";
+    addrinfo wanted{.ai_flags = AI_NUMERICHOST, .ai_socktype = SOCK_STREAM}, *found = nullptr;
+    if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
+    std::string machine = IsPrivate(found->ai_addr) ? NumberOf(found->ai_addr) : std::string();
+    freeaddrinfo(found);
+    return machine;
+}
+
 } // namespace
 
-void TourReach::SetCurrent(TourReach reach) {
-    std::lock_guard lock(currentMutex);
-    current = std::move(reach);
+TourReach TourReach::From(std::string_view server) {
+    if (server.empty()) return OfDisk();
+    TourReach reach;
+    reach.origin = PrivateMachine(server);
+    return reach;
 }
 
-void TourReach::Suspend(bool on) {
-    std::lock_guard lock(currentMutex);
-    suspended = on;
+// The names stand in files that other versions have written.
+constexpr std::string_view programText = "program", internetText = "internet";
+
+std::string TourReach::Text() const {
+    if (asker == Asker::Program) return std::string(programText);
+    return asker == Asker::Disk || !origin.empty() ? origin : std::string(internetText);
 }
 
-TourReach TourReach::Current() {
-    std::lock_guard lock(currentMutex);
-    return suspended ? TourReach() : current;
+TourReach TourReach::FromText(std::string_view text) {
+    if (text == programText) return OfProgram();
+    return text == internetText ? TourReach() : From(text);
 }
 
-bool TourReach::HasProxy() {
-    for (auto name : {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"})
-        if (const char* value = std::getenv(name); value && *value) return true;
-    return false;
-}
+TourReach TourReach::AnsweredBy(std::string_view server) const { return asker == Asker::Disk ? From(server) : *this; }
 
 bool TourReach::Allows(const sockaddr* machine) const {
-    if (!Limited() || HasProxy()) return true;
-    if (machine->sa_family == AF_INET) {
-        auto* four = reinterpret_cast<const sockaddr_in*>(machine);
-        if (!IsPrivate(ntohl(four->sin_addr.s_addr))) return true;
-    } else if (machine->sa_family == AF_INET6) {
-        if (!IsPrivate(reinterpret_cast<const sockaddr_in6*>(machine)->sin6_addr)) return true;
-    }
-    return NumberOf(machine) == origin;
+    return !Limited() || !IsPrivate(machine) || NumberOf(machine) == origin;
 }
 
-bool TourReach::Allows(const std::string& machine) const {
+bool TourReach::Allows(std::string_view server) const {
     if (!Limited()) return true;
-    addrinfo wanted{.ai_flags = AI_NUMERICHOST, .ai_socktype = SOCK_STREAM}, *found = nullptr;
-    if (getaddrinfo(machine.c_str(), nullptr, &wanted, &found) != 0) return false;
-    bool allowed = Allows(found->ai_addr);
-    freeaddrinfo(found);
-    return allowed;
+    std::string machine = PrivateMachine(server);
+    return !server.empty() && (machine.empty() || machine == origin);
 }
 
 } // namespace lumora

@@ -1,38 +1,51 @@
 #pragma once
 
+#include <compare>
 #include <string>
+#include <string_view>
 
 struct sockaddr;
 
 namespace lumora {
 
-/// The machines that may be asked for the open tour. A tour from the internet asks nothing in its viewer's own network:
-/// neither this machine nor a device near it. A tour from a private address, such as a school's server, may ask that
-/// machine too.
+/// The machines that may be asked on somebody's behalf. Unless something else is said, only those on the internet:
+/// neither the viewer's own machine nor a device near it.
 class TourReach {
 public:
-    /// `origin` is the numeric address of the machine that the tour has come from. Without one, as for a tour on this
-    /// machine and for what the program itself asks, there is no limit.
-    explicit TourReach(std::string origin = {}) : origin(std::move(origin)) {}
-    const std::string& Origin() const { return origin; }
+    TourReach() = default;
+    /// For what the program itself, its edition or its user asks: nothing is limited.
+    static TourReach OfProgram() { return TourReach(Asker::Program); }
+    /// For a tour on this machine's disk: any machine may be asked, but a server on the internet does not lead from
+    /// there into the viewer's own network.
+    static TourReach OfDisk() { return TourReach(Asker::Disk); }
+    /// For a tour that has come from this server: a machine's numeric address, or the name by which the network's proxy
+    /// was asked. It may ask that machine too, which may be a school's own. Without one the tour is a file on this
+    /// machine.
+    static TourReach From(std::string_view server);
 
-    /// What holds for the open tour from now on. Any thread, as for the next two.
-    static void SetCurrent(TourReach reach);
-    /// While the menu is shown, the user is asking and not the tour.
-    static void Suspend(bool on);
-    /// The limits that hold now. Keep a copy for what a tour leaves to be done later.
-    static TourReach Current();
+    /// As it is kept on the disk beside an address that waits for a network.
+    std::string Text() const;
+    static TourReach FromText(std::string_view text);
 
-    /// Whether the network has a proxy. It looks up the names, so that the machines behind them are not known here, and
-    /// none is refused.
-    static bool HasProxy();
-
-    bool Limited() const { return !origin.empty(); }
+    /// What holds for all that follows, such as a redirect, once this server has answered.
+    TourReach AnsweredBy(std::string_view server) const;
+    /// Whether there is a machine that may not be asked.
+    bool Limited() const { return asker == Asker::Internet; }
     /// Whether this machine may be asked.
     bool Allows(const sockaddr* machine) const;
-    bool Allows(const std::string& machine) const;
+    /// The same for a numeric address, or for a server that the network's proxy is asked for. The proxy alone knows the
+    /// machine behind the name, so only names that are plainly private are refused: "localhost", or a private address
+    /// in any notation.
+    bool Allows(std::string_view server) const;
+
+    auto operator<=>(const TourReach&) const = default;
 
 private:
+    enum class Asker { Internet, Disk, Program };
+    explicit TourReach(Asker asker) : asker(asker) {}
+
+    Asker asker = Asker::Internet;
+    /// The machine that an internet tour has come from, if it is a private one.
     std::string origin;
 };
 

@@ -5,6 +5,7 @@
 #include <arpa/inet.h>
 #include <enet/enet.h>
 
+#include <algorithm>
 #include <ctime>
 #include <map>
 
@@ -33,6 +34,11 @@ void TellTime() {
 uint32_t FlagsOf(Delivery delivery) {
     if (delivery == Delivery::Newest) return 0;
     return delivery == Delivery::Reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
+}
+
+/// Whether ENet waits for ever to confirm the end of a connection, as after a forged goodbye that it can't answer.
+bool IsStuck(const ENetPeer& peer) {
+    return peer.state == ENET_PEER_STATE_ACKNOWLEDGING_DISCONNECT && enet_list_empty(&peer.acknowledgements);
 }
 
 } // namespace
@@ -129,7 +135,11 @@ std::optional<PeerLink::Event> PeerLink::Next() {
         default: continue;
         }
     }
-    return {};
+    auto stuck = std::ranges::find_if(state->peers, [](auto& known) { return IsStuck(*known.second); });
+    if (stuck == state->peers.end()) return {};
+    int number = stuck->first;
+    Forget(number);
+    return Event{Event::Kind::Lost, number};
 }
 
 void PeerLink::Send(std::span<const int> peers, std::string_view packet, Delivery delivery) {

@@ -40,6 +40,23 @@ void AddHidden(Object& object, std::vector<Ref<Object>>& hidden) {
     for (Object* child : object.Children()) AddHidden(*child, hidden);
 }
 
+/// How far an arrow key would have to go to another object: from edge to edge, then from middle to middle. A distance
+/// to the side counts double.
+struct Way {
+    auto operator<=>(const Way&) const = default;
+    float betweenEdges, betweenMiddles;
+
+    /// None: the object does not lie in that direction. `reach` is half of both sizes.
+    static std::optional<Way> To(glm::vec2 middle, glm::vec2 reach, glm::ivec2 direction) {
+        constexpr float leastStep = 8;
+        int along = direction.x ? 0 : 1, aside = 1 - along;
+        glm::vec2 whole = glm::abs(middle), gap = glm::max(whole - reach, 0.0f);
+        bool isBeside = gap[along] == 0 && gap[aside] > 0; // as a wide row is above, and not to the right
+        if (middle[along] * float(direction[along]) < leastStep || isBeside) return {};
+        return Way{gap[along] + 2 * gap[aside], whole[along] + 2 * whole[aside]};
+    }
+};
+
 /// The nearest long row that the object stands in.
 const Object* RowAround(const Object* object) {
     for (; object; object = object->Parent())
@@ -60,6 +77,13 @@ void KeySelection::Select(Object* object) {
     AddListeners(*object, listeners);
     for (auto& listener : std::vector(listeners))
         if (listener.Hears()) listener.Tell(&KeyListener::OnSelect);
+}
+
+void KeySelection::BeginAnewIn(Object& object) {
+    if (!IsAtOrBelow(last ? last.Get() : aboveLast.Get(), object)) return;
+    last = object;
+    aboveLast = object.Parent();
+    lost = false;
 }
 
 /// Called while something is selected, so that Tab can go on from there even when it is gone.
@@ -91,10 +115,15 @@ void KeySelection::LeaveLost() {
     bool hides = selected && !submitted && !selected->Active();
     Object* around = hides ? NearestListener<PointerClick>(selected->Parent()) : nullptr;
     Object* button = around && around->Get<ClickRelay>() ? TargetOf(around) : nullptr;
+    Leave();
+    if (button && button->ActiveInScene()) Select(button);
+}
+
+/// Leaves the selected object, to which Tab may come back.
+void KeySelection::Leave() {
     selected = nullptr;
     lost = true;
     for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
-    if (button && button->ActiveInScene()) Select(button);
 }
 
 void KeySelection::ForgetDead() {
@@ -104,7 +133,9 @@ void KeySelection::ForgetDead() {
 void KeySelection::Step() {
     glm::ivec2 direction = Direction();
     if (!pointers.keysAllowed || ModifierHeld()) return;
-    if (Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down) Submit();
+    bool enter = Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down;
+    if ((enter || direction != glm::ivec2(0)) && IsCovered()) Leave();
+    if (enter) Submit();
     auto keepsTab = [](auto& listener) { return listener.Hears() && listener.role->KeepsTab(); };
     if (Input::Down(Key::Tab) && std::ranges::none_of(listeners, keepsTab))
         MoveInOrder(Input::Held(Key::LeftShift) || Input::Held(Key::RightShift));
@@ -151,15 +182,12 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
     auto places = Others(selected.Get());
     auto from = selected ? pointers.MiddleOf(touched ? *touched : *selected) : std::nullopt;
     if (!from) return void(GoBack() || SelectFirst(places));
-    // Looks for the nearest object in that direction; a distance to the side counts double.
-    constexpr float leastStep = 8;
-    auto way = [&](const Place& place) {
-        glm::vec2 whole = place.middle - *from;
-        float along = glm::dot(whole, glm::vec2(direction));
-        return std::pair(along, along + 2 * glm::length(whole - along * glm::vec2(direction)));
-    };
-    std::erase_if(places, [&](auto& place) { return way(place).first < leastStep; });
-    std::ranges::stable_sort(places, {}, [&](auto& place) { return way(place).second; });
+    glm::vec2 size = pointers.SizeOf(touched ? *touched : *selected);
+    std::map<const Object*, std::optional<Way>> ways;
+    for (const Place& place : places)
+        ways[place.part] = Way::To(place.middle - *from, (pointers.SizeOf(*place.part) + size) / 2.0f, direction);
+    std::erase_if(places, [&](auto& place) { return !ways[place.part]; });
+    std::ranges::stable_sort(places, {}, [&](auto& place) { return *ways[place.part]; });
     if (const Object* row = RowAround(selected.Get()))
         std::ranges::stable_partition(places, [&](auto& place) { return place.object->IsBelow(*row); });
     SelectFirst(places);
@@ -261,6 +289,15 @@ bool KeySelection::IsInWindow(const Place& place) const {
     Object* scrolls = NearestListener<PointerScroll>(place.part->Parent());
     auto middle = scrolls ? pointers.MiddleOf(*scrolls) : place.middle;
     return middle && Rect{{0, 0}, glm::vec2(Display::Size())}.Contains(*middle);
+}
+
+bool KeySelection::IsCovered() const {
+    if (!selected) return false;
+    size_t unused = 0;
+    std::vector<Place> places;
+    AddPlaces(*selected, places, nullptr, unused);
+    std::erase_if(places, [&](auto& place) { return !(selected == place.object) || !IsInWindow(place); });
+    return !places.empty() && std::ranges::none_of(places, [&](auto& place) { return Reach(place); });
 }
 
 bool KeySelection::Accepts(Object& object) const {

@@ -15,6 +15,8 @@ public:
 
     Object* Selected() const { return selected.Get(); }
     void Select(Object* object);
+    /// Makes Tab begin anew in this object, and not where the selection was when it was there last.
+    void BeginAnewIn(Object& object);
     /// What a pointer on the selected object would meet, for listeners that know pointers only.
     std::optional<PointerHit> Hit();
 
@@ -54,6 +56,9 @@ private:
     /// The part that a pointer meets there; null when something else is in the way.
     Object* Reach(const Place& place) const;
     bool IsInWindow(const Place& place) const;
+    /// Whether something else lies over the selected object now, such as a document that Enter has opened.
+    bool IsCovered() const;
+    void Leave();
     bool Accepts(Object& object) const;
     void Submit();
     void Remember();

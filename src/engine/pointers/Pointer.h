@@ -39,6 +39,9 @@ struct PointerEvent {
     glm::vec2 scroll{0};
     /// The pointer's ray. Its direction is zero where no main camera sees the screen's point.
     Ray ray;
+    /// Whether this is the second click of a double click, or its press. Many people click everything twice: whatever
+    /// the next click would undo ignores it.
+    bool second = false;
     /// What the pointer is on now, which may be something else than the listener.
     PointerHit hit;
     Ref<Camera> pressCamera, enterCamera;
@@ -52,6 +55,9 @@ struct PointerEvent {
 // a child enters every ancestor that listens, the innermost first; a press, a click and a drag go to the nearest
 // listener at or above the object that was hit. A listener that is hidden, switched off or destroyed meanwhile gets its
 // exit at the end of that frame, and nothing more.
+//
+// The second click of a double click belongs to what took the first one. What the first click has brought under the
+// pointer, such as a panel's button or the film that it has opened, does not hear of the second.
 
 class PointerHover {
 public:
@@ -107,6 +113,12 @@ public:
 
 protected:
     ~ClickRelay() = default;
+};
+/// Stands on things that take each other's place under a pointer, such as a tour's own "play" and "pause". There, the
+/// second click of a double click goes to the one that has come.
+class TakesTurns {
+protected:
+    virtual ~TakesTurns() = default;
 };
 /// Keys go to the listener of the selected object.
 class KeyListener {

@@ -1,5 +1,7 @@
 #include "engine/pointers/PointerTrack.h"
 
+#include "engine/base/Clock.h"
+
 namespace lumora {
 
 namespace {
@@ -24,7 +26,15 @@ bool KeepsSelection(const Object* object, const Object& selected) {
     return false;
 }
 
+bool TakeTurns(const Ref<Object>& one, const Ref<Object>& other) {
+    return one && other && one->Get<TakesTurns>() && other->Get<TakesTurns>();
+}
+
 } // namespace
+
+PressTargets PressTargets::At(Object* met) {
+    return {NearestListener<PointerPress>(met), NearestListener<PointerClick>(met), NearestListener<PointerDrag>(met)};
+}
 
 void PointerTrack::Step(const PointerSample& sample) {
     left = false;
@@ -100,11 +110,15 @@ void PointerTrack::Hover() {
 
 void PointerTrack::Down(MouseButton button) {
     Press& press = PressOf(button);
-    press = Press{.held = true, .position = event.position, .point = point, .camera = event.hit.camera};
+    PressTargets met = PressTargets::At(over.Get());
+    press = Press{met};
+    press.held = true;
+    press.position = event.position;
+    press.point = point;
+    press.camera = event.hit.camera;
+    press.met = met;
     press.empty = !event.hit.object;
-    press.down = NearestListener<PointerPress>(over.Get());
-    press.click = NearestListener<PointerClick>(over.Get());
-    press.drag = NearestListener<PointerDrag>(over.Get());
+    if (IsSoonAfterFirst(button)) LeaveToFirst(press);
 
     PointerEvent told = EventFor(button);
     if (!byCode) {
@@ -112,7 +126,8 @@ void PointerTrack::Down(MouseButton button) {
         if (press.empty) pointers.onEmptyPress(told);
         Object* selected = pointers.Selected();
         bool refused = !over && !press.empty;
-        if (selected && !refused && !KeepsSelection(over.Get(), *selected)) pointers.Select(nullptr);
+        // What is selected after a first click was selected by it.
+        if (selected && !refused && !press.second && !KeepsSelection(over.Get(), *selected)) pointers.Select(nullptr);
     }
 
     TellAll(press.down.Get(), &PointerPress::OnPointerDown, told);
@@ -120,11 +135,47 @@ void PointerTrack::Down(MouseButton button) {
     press.useThreshold = told.useDragThreshold;
 }
 
+bool PointerTrack::IsSoonAfterFirst(MouseButton button) const {
+    constexpr double longestPause = 0.5;
+    constexpr float widestAngle = 2;
+    if (!first || !*first) return false;
+    const FirstClick& before = **first;
+    if (before.button != button || Time::UnscaledNow() - before.time > longestPause) return false;
+    if (event.pointer < PointerId::FirstRay)
+        return glm::distance(event.position, before.position) <= pointers.dragThreshold;
+    return glm::dot(event.ray.direction, before.ray.direction) >= std::cos(glm::radians(widestAngle));
+}
+
+/// Makes a press the second one of a double click: only what took the first click hears of it.
+void PointerTrack::LeaveToFirst(Press& press) const {
+    const FirstClick& before = **first;
+    const PressTargets &now = press, &then = before.targets;
+    if (!(now == then) || press.empty != before.empty) {
+        // Where all is as it was, the pointer has moved on to a neighbour.
+        bool onScreen = event.pointer < PointerId::FirstRay;
+        auto hits = onScreen ? pointers.AllAt(before.position) : pointers.AllAlong(before.ray);
+        Object* there = hits.empty() ? nullptr : hits.front().object.Get();
+        if (!there == before.empty && PressTargets::At(there) == then) return;
+    }
+    press.second = true;
+    if (TakeTurns(now.click, then.click)) return;
+    for (auto target : {&PressTargets::down, &PressTargets::click, &PressTargets::drag}) {
+        if (now.*target == then.*target) continue;
+        press.*target = nullptr;
+        press.unheard = true;
+    }
+}
+
 void PointerTrack::Move(MouseButton button) {
     Press& press = PressOf(button);
     float moved = glm::distance(event.position, press.position);
     bool far = moved >= (press.useThreshold ? pointers.dragThreshold : 0.001f);
-    if (far) press.empty = false;
+    if (far && press.unheard) {
+        // It is no click, but a drag of its own.
+        first->reset();
+        return Down(button);
+    }
+    press.moved |= moved >= pointers.dragThreshold;
     if (far && press.drag && !press.dragging) BeginDrag(button);
     if (!press.dragging || event.delta == glm::vec2(0)) return;
     PointerEvent told = EventFor(button);
@@ -146,12 +197,17 @@ void PointerTrack::BeginDrag(MouseButton button) {
 void PointerTrack::Up(MouseButton button, bool withClick) {
     PointerEvent told = EventFor(button);
     Press press = std::exchange(PressOf(button), {});
+    if (first && withClick && !press.second) {
+        first->reset();
+        if (!press.moved)
+            *first = FirstClick{Time::UnscaledNow(), button, event.position, event.ray, press.empty, press.met};
+    }
     TellAll(press.down.Get(), &PointerPress::OnPointerUp, told);
     if (press.dragging) TellAll(press.drag.Get(), &PointerDrag::OnEndDrag, told);
     if (!withClick) return;
     if (press.click && press.click == NearestListener<PointerClick>(over.Get()))
         TellAll(press.click.Get(), &PointerClick::OnPointerClick, told);
-    else if (press.empty && !event.hit.object)
+    else if (press.empty && !press.moved && !event.hit.object)
         pointers.onEmptyClick(told);
 }
 
@@ -197,6 +253,7 @@ PointerEvent PointerTrack::EventFor(MouseButton button) const {
     told.button = button;
     told.pressPosition = press.position;
     told.pressCamera = press.camera;
+    told.second = press.second;
     return told;
 }
 

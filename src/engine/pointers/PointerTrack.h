@@ -18,12 +18,36 @@ struct PointerSample {
     Ref<Object> source;
 };
 
+/// The objects that hear of a press: of its begin, of the click and of the drag. They are null where nobody listens.
+struct PressTargets {
+    static PressTargets At(Object* met);
+    bool operator==(const PressTargets&) const = default;
+    Ref<Object> down, click, drag;
+};
+
+/// A click that a second one may follow.
+struct FirstClick {
+    double time = 0;
+    MouseButton button = MouseButton::Left;
+    glm::vec2 position{0};
+    Ray ray;
+    /// It has met nothing at all.
+    bool empty = false;
+    PressTargets targets;
+};
+
 /// A pointer over time: the objects that it has entered, pressed and drags.
 class PointerTrack {
 public:
-    /// A pointer `byCode` asks no filter, does not count as a user's press, and leaves the selection alone.
-    PointerTrack(Pointers& pointers, int id, bool byCode = false) : pointers(pointers), byCode(byCode) {
+    /// `first` outlives this track, as a finger leaves between two taps. Without it, each click counts for itself.
+    PointerTrack(Pointers& pointers, int id, std::optional<FirstClick>* first) : pointers(pointers), first(first) {
         event.pointer = id;
+    }
+    /// A pointer that is led by code asks no filter, does not count as a user's press, and leaves the selection alone.
+    static PointerTrack ByCode(Pointers& pointers, int id) {
+        PointerTrack track(pointers, id, nullptr);
+        track.byCode = true;
+        return track;
     }
 
     int Id() const { return event.pointer; }
@@ -40,20 +64,25 @@ public:
     std::optional<PointerHit> Under() const;
 
 private:
-    struct Press {
+    struct Press : PressTargets {
         bool held = false, dragging = false, useThreshold = true;
-        /// The press has met nothing, and the pointer has stayed within the threshold since.
-        bool empty = false;
+        /// `empty`: the press has met nothing. `moved`: the pointer has left the threshold since.
+        bool empty = false, moved = false;
+        /// `second`: this may become the second click of a double click. `unheard`: something that would hear of
+        /// another press does not hear of this one.
+        bool second = false, unheard = false;
         glm::vec2 position{0};
         glm::vec3 point{0};
         Ref<Camera> camera;
-        /// The objects that were told of the press, that would be clicked, and that would be dragged.
-        Ref<Object> down, click, drag;
+        /// As they were at first: a target that hides, or gives way to a drag, is left out above.
+        PressTargets met;
     };
 
     void Place(const PointerSample& sample);
     void Hover();
     void Down(MouseButton button);
+    bool IsSoonAfterFirst(MouseButton button) const;
+    void LeaveToFirst(Press& press) const;
     void Move(MouseButton button);
     void BeginDrag(MouseButton button);
     void Up(MouseButton button, bool withClick = true);
@@ -61,7 +90,8 @@ private:
     Press& PressOf(MouseButton button) { return presses[static_cast<size_t>(button)]; }
 
     Pointers& pointers;
-    bool byCode;
+    std::optional<FirstClick>* first;
+    bool byCode = false;
     PointerEvent event;
     /// A tracked ray's place in the world, and how far along the ray it is.
     glm::vec3 point{0};

@@ -77,6 +77,8 @@ struct Pointers::State {
     std::map<int, std::optional<int>> onlyLayers;
     ColliderCaster colliders;
     std::vector<PointerCaster*> casters{&colliders};
+    /// Of each pointer, also of a finger that has left.
+    std::map<int, std::optional<FirstClick>> firstClicks;
     /// A listener may remove a pointer in the middle of its step, so the code that steps it shares its ownership.
     std::map<int, std::shared_ptr<PointerTrack>> tracks;
     std::map<int, TrackedRay> rays;
@@ -171,7 +173,8 @@ void Pointers::State::StepOnScreen(int id, glm::vec2 position, PointerSample sam
 
 void Pointers::State::StepTrack(int id, const PointerSample& sample) {
     auto& kept = tracks[id];
-    if (!kept) kept = std::make_shared<PointerTrack>(pointers, id);
+    // Whoever presses a key again means it.
+    if (!kept) kept = std::make_shared<PointerTrack>(pointers, id, id == PointerId::Keys ? nullptr : &firstClicks[id]);
     auto track = kept;
     track->Step(sample);
 }
@@ -259,8 +262,14 @@ std::optional<glm::vec2> Pointers::MiddleOf(const Object& object) const {
     return {};
 }
 
+glm::vec2 Pointers::SizeOf(const Object& object) const {
+    glm::vec2 largest(0);
+    for (PointerCaster* caster : state->casters) largest = glm::max(largest, caster->SeenSize(object));
+    return largest;
+}
+
 void Pointers::Click(Object& target, int pointer) {
-    PointerTrack track(*this, pointer, true);
+    PointerTrack track = PointerTrack::ByCode(*this, pointer);
     PointerSample sample{.position = glm::vec2(0), .hit = PointerHit{.object = target, .point = target.Position()}};
     sample.buttons[0] = {.held = false, .down = true, .up = true};
     track.Step(sample);
@@ -293,6 +302,7 @@ bool Pointers::KeysReach(Object& object) const {
 }
 
 void Pointers::Select(Object* object) { state->selection.Select(object); }
+void Pointers::BeginKeysAnewIn(Object& object) { state->selection.BeginAnewIn(object); }
 
 void Pointers::AddCaster(PointerCaster& caster) { state->casters.push_back(&caster); }
 void Pointers::RemoveCaster(PointerCaster& caster) { std::erase(state->casters, &caster); }

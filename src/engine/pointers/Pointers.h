@@ -19,6 +19,8 @@ public:
     /// Where the middle of an object is seen, if this caster can hit it: keys move the selection by these places.
     /// Answers also when something else hides the object there.
     virtual std::optional<glm::vec2> Middle(const Object&) const { return {}; }
+    /// How large the object is seen, in pixels: without a size, it counts as a point.
+    virtual glm::vec2 SeenSize(const Object&) const { return {0, 0}; }
 };
 
 /// The pointer system, for mouse, touch, pen, rays, gaze and replayed clicks.
@@ -64,6 +66,7 @@ public:
     std::vector<PointerHit> AllAlong(const Ray& ray) const;
     /// Where the middle of an object is seen, if it is in view and can be hit.
     std::optional<glm::vec2> MiddleOf(const Object& object) const;
+    glm::vec2 SizeOf(const Object& object) const;
 
     /// Makes a whole click by code: enter, down, up, click and exit. The filter is not asked.
     void Click(Object& target, int pointer = PointerId::Replay);
@@ -77,6 +80,8 @@ public:
     /// The object that keys go to. A press elsewhere selects nothing.
     Object* Selected() const;
     void Select(Object* object);
+    /// Makes Tab begin anew in an object that is shown again, so that the same keys always lead to the same place.
+    void BeginKeysAnewIn(Object& object);
 
     float dragThreshold = 10;
 

@@ -1,5 +1,7 @@
 #include "engine/sound/KeptDownload.h"
 
+#include "engine/base/Failure.h"
+
 extern "C" {
 #include <libavformat/avio.h>
 #include <libavutil/error.h>
@@ -12,7 +14,7 @@ namespace lumora {
 
 KeptDownload::KeptDownload(AVIOContext& connection)
     : connection(connection), file(std::tmpfile()), size(avio_size(&connection)) {
-    if (!file) throw std::runtime_error("there is no room to keep it");
+    if (!file) throw Failed(Failure::Kind::NoRoom);
     constexpr int bufferSize = 32 << 10;
     reader = avio_alloc_context(
         static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0, this,

@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/NetworkProxy.h"
 #include "engine/net/TourGate.h"
 
 extern "C" {
@@ -12,6 +13,7 @@ extern "C" {
 }
 
 #include <mutex>
+#include <unistd.h>
 
 namespace lumora {
 
@@ -24,12 +26,30 @@ void FreeMedia::operator()(SwrContext* resampler) const { swr_free(&resampler); 
 
 int CheckMedia(int answer) {
     if (answer >= 0) return answer;
-    if (answer == AVERROR_INVALIDDATA || answer == AVERROR(EINVAL) || answer == AVERROR_EOF)
-        throw std::runtime_error("it is damaged, or of a kind that can't be played");
-    if (answer == AVERROR_HTTP_NOT_FOUND) throw std::runtime_error("the server answers with status 404");
-    char reason[AV_ERROR_MAX_STRING_SIZE];
-    throw std::runtime_error(
-        fmt::format("it can't be played ({})", av_make_error_string(reason, sizeof reason, answer)));
+    char words[AV_ERROR_MAX_STRING_SIZE];
+    std::string detail = av_make_error_string(words, sizeof words, answer);
+    using enum Failure::Kind;
+    switch (answer) {
+    case AVERROR_INVALIDDATA:
+    case AVERROR_EOF: throw Failed(Damaged, detail);
+    case AVERROR(EINVAL):
+    case AVERROR_DECODER_NOT_FOUND:
+    case AVERROR_DEMUXER_NOT_FOUND: throw Failed(UnknownKind, detail);
+    case AVERROR_HTTP_BAD_REQUEST: throw Failed({Refused, {}, 400});
+    case AVERROR_HTTP_UNAUTHORIZED: throw Failed({Refused, {}, 401});
+    case AVERROR_HTTP_FORBIDDEN: throw Failed({Refused, {}, 403});
+    case AVERROR_HTTP_NOT_FOUND: throw Failed({Refused, {}, 404});
+    // FFmpeg doesn't tell which one.
+    case AVERROR_HTTP_OTHER_4XX:
+    case AVERROR_HTTP_SERVER_ERROR: throw Failed(Refused);
+    case AVERROR(ECONNREFUSED):
+    case AVERROR(EHOSTUNREACH):
+    case AVERROR(ENETUNREACH): throw Failed(ServerUnreachable, detail);
+    case AVERROR(ETIMEDOUT): throw Failed(ServerSilent, detail);
+    case AVERROR(ECONNRESET):
+    case AVERROR(EPIPE): throw Failed(BrokenOff, detail);
+    default: throw Failed(Failure::OfSystem(AVUNERROR(answer)));
+    }
 }
 
 namespace {
@@ -101,18 +121,19 @@ MediaInput::~MediaInput() {
     connection.reset();
 }
 
-/// Turns the source's address into the form that FFmpeg wants.
+/// The source's address in the form that FFmpeg wants.
 std::string MediaInput::Locate() {
-    std::string& address = source.address;
-    if (size_t scheme = address.find("://"); scheme != address.npos && address[0] != '/')
-        address.replace(0, scheme, LowerAscii(address.substr(0, scheme)));
-    if (IsOnTheWeb(address)) return address;
-    if (!address.starts_with("file://") && !address.starts_with('/'))
-        throw std::runtime_error("this kind of address can't be played");
+    const Address& address = source.address;
+    if (address.OnWeb()) {
+        std::string text = address.Text();
+        return text.replace(0, text.find(':'), LowerAscii(text.substr(0, text.find(':'))));
+    }
+    if (!address.OnDisk()) throw Failed(address ? Failure::Kind::BadAddress : Failure::Kind::OutsideFolder);
 
     std::error_code problem;
-    Path file = FindLocalFile(address.starts_with('/') ? "file://" + address : address);
-    if (!std::filesystem::is_regular_file(file, problem)) throw std::runtime_error("there is no such file");
+    Path file = address.File();
+    if (!std::filesystem::is_regular_file(file, problem)) throw Failed(Failure::Kind::Missing);
+    if (access(file.c_str(), R_OK) != 0) throw Failed(Failure::OfSystem(errno));
     folder = std::filesystem::canonical(file.parent_path());
     return "file:" + (folder / file.filename()).string();
 }
@@ -122,8 +143,11 @@ AVIOContext* MediaInput::Connect(const std::string& address) {
     AVDictionary* options = nullptr;
     int answer = OpenPart(&opened, address, &options);
     av_dict_free(&options);
-    if (answer == AVERROR(EIO) && folder.empty() && !stalled)
-        throw std::runtime_error("the server can't be reached (or its certificate is not trusted)");
+    if (answer < 0 && folder.empty() && !stalled) {
+        // FFmpeg only knows that the gate has not let it through.
+        if (Failure reason = GoesThroughGate() ? TourGate::LastFailureWith(address) : Failure()) throw Failed(reason);
+        if (answer == AVERROR(EIO)) throw Failed(Failure::Kind::ServerUnreachable, "or its certificate is not trusted");
+    }
     Check(answer);
     connection.reset(opened);
 
@@ -171,7 +195,7 @@ int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** 
     // FFmpeg follows redirects by itself, also to other machines. So when only this machine may be reached, nothing is
     // opened this way.
     if (!IsOnTheWeb(plain) || Http::KeptToThisMachine()) return AVERROR(EACCES);
-    if (!login.empty() && ServerOf(plain) == ServerOf(source.address)) {
+    if (!login.empty() && ServerOf(plain) == ServerOf(source.address.Text())) {
         plain = WithoutCredentials(plain);
         plain.insert(plain.find("://") + 3, login + "@");
         av_dict_set(options, "auth_type", "basic", 0);
@@ -179,11 +203,15 @@ int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** 
     return OpenFromWeb(part, prefix + plain, options);
 }
 
+/// The gate also knows more kinds of proxies than FFmpeg, and which servers are asked without one.
+bool MediaInput::GoesThroughGate() const {
+    return folder.empty() && (source.address.Reach().Limited() || NetworkProxy::Exists());
+}
+
 int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options) {
     av_dict_set(options, "tls_verify", "1", 0);
-    // FFmpeg knows the network's own proxy, without which it may reach nothing.
-    if (TourReach::Current().Limited() && !TourReach::HasProxy()) {
-        std::string gate = TourGate::Address();
+    if (GoesThroughGate()) {
+        std::string gate = TourGate::AddressFor(source.address.Reach());
         if (gate.empty()) return AVERROR(EACCES);
         av_dict_set(options, "http_proxy", gate.c_str(), 0);
     }
@@ -219,7 +247,8 @@ bool MediaInput::GivesUp() {
 }
 
 int MediaInput::Check(int answer) const {
-    if (stalled) throw std::runtime_error(folder.empty() ? "the server does not answer" : "its parts can't be read");
+    if (stalled && folder.empty()) throw Failed(Failure::Kind::ServerSilent);
+    if (stalled) throw Failed(Failure::Kind::Missing, "its parts can't be read");
     return CheckMedia(answer);
 }
 
@@ -251,7 +280,8 @@ MediaPtr<AVPacket> MediaInput::Read() {
         if (format->streams[packet->stream_index]->discard != AVDISCARD_ALL) return packet;
         av_packet_unref(packet.get());
     }
-    if (EndedEarly()) throw std::runtime_error("it is cut short");
+    if (EndedEarly())
+        throw Failed(folder.empty() ? Failure::Kind::BrokenOff : Failure::Kind::Damaged, "it is cut short");
     return nullptr;
 }
 

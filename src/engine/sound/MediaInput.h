@@ -70,6 +70,7 @@ private:
     AVIOContext* Connect(const std::string& address);
     int OpenPart(AVIOContext** part, const std::string& address, AVDictionary** options);
     int OpenAny(AVIOContext** part, std::string address, AVDictionary** options);
+    bool GoesThroughGate() const;
     int OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options);
     bool LiesInFolder(const std::string& address) const;
     bool EndedEarly() const;

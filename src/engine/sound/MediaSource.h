@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/net/Address.h"
+
 #include <string>
 #include <utility>
 #include <vector>
@@ -8,8 +10,8 @@ namespace lumora {
 
 /// Where a sound or film comes from.
 struct MediaSource {
-    /// A web address, a `file://` address or an absolute path.
-    std::string address;
+    /// Its asker's limits hold for every file that a playlist names, too.
+    Address address;
     /// A basic "Authorization" header is sent to the address's own server alone.
     std::vector<std::pair<std::string, std::string>> headers;
 

@@ -53,7 +53,7 @@ struct SoundClip::Samples {
     bool finished = false;
     int plays = 1;
     double duration = 0;
-    std::string error;
+    Failure error;
 
     void MoveTo(size_t target) {
         bool aheadFits = place <= headLength && target <= headLength;
@@ -92,7 +92,7 @@ public:
         Open();
         std::vector<float> samples;
         while (!atEnd && samples.size() <= headLength) std::ranges::copy(Next(), std::back_inserter(samples));
-        if (samples.empty()) throw std::runtime_error("it holds no sound");
+        if (samples.empty()) throw Failed(Failure::Kind::Damaged, "it holds no sound");
         auto split = samples.begin() + std::min(samples.size(), headLength);
         std::lock_guard lock(shared.mutex);
         shared.head.assign(samples.begin(), split);
@@ -113,12 +113,12 @@ public:
             auto jump = std::exchange(shared.jump, {});
             lock.unlock();
             std::vector<float> samples;
-            std::string error;
+            Failure error;
             try {
                 if (jump) JumpTo(*jump);
                 samples = Next();
             } catch (const std::exception& failure) {
-                error = failure.what();
+                error = FailureOf(failure);
                 input.reset();
             }
             lock.lock();
@@ -133,7 +133,7 @@ private:
     void Open() {
         input.emplace(source, stop);
         const AVStream* track = input->Choose(MediaInput::Track::Sound);
-        if (!track) throw std::runtime_error("it holds no sound");
+        if (!track) throw Failed(Failure::Kind::Damaged, "it holds no sound");
         decoder.emplace(*input, *track, Layout::Stereo);
         place = 0;
     }
@@ -177,16 +177,16 @@ private:
     bool atEnd = false;
 };
 
-SoundClip::SoundClip(MediaSource source, Pending<std::string>::Giver opened)
+SoundClip::SoundClip(MediaSource source, Pending<Failure>::Giver opened)
     : shared(std::make_shared<Samples>()),
       thread([source = source.Prepared(), samples = shared, opened](std::stop_token stop) {
           Decoding decoding(source, *samples, stop);
-          std::string error;
+          Failure error;
           bool goesOn = false;
           try {
               goesOn = decoding.ReadHead();
           } catch (const std::exception& failure) {
-              error = failure.what();
+              error = FailureOf(failure);
           }
           if (!stop.stop_requested()) PostToMain([opened, error] { opened.Give(error); });
           if (goesOn) decoding.KeepAhead();
@@ -200,7 +200,7 @@ size_t SoundClip::Read(std::span<float> samples) {
         filled += count;
         if (count > 0) continue;
         if (!shared->drained) break;
-        shared->finished = shared->plays == 1 || !shared->error.empty();
+        shared->finished = shared->plays == 1 || shared->error;
         if (shared->plays > 1) shared->plays--;
         shared->MoveTo(0);
     }
@@ -233,7 +233,7 @@ bool SoundClip::Finished() const {
     return shared->finished;
 }
 
-std::string SoundClip::TakeError() {
+Failure SoundClip::TakeError() {
     std::lock_guard lock(shared->mutex);
     return std::exchange(shared->error, {});
 }

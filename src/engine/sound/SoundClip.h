@@ -15,7 +15,7 @@ namespace lumora {
 class SoundClip : public SoundFeed {
 public:
     /// `opened` gets the reason why the file can't be played, or an empty text once its beginning is there.
-    SoundClip(MediaSource source, Pending<std::string>::Giver opened);
+    SoundClip(MediaSource source, Pending<Failure>::Giver opened);
 
     Layout GetLayout() const override { return Layout::Stereo; }
     size_t Read(std::span<float> samples) override;
@@ -28,7 +28,7 @@ public:
     /// Whether the last round is over: the clip stays silent until the next seek.
     bool Finished() const;
     /// The reason why the sound broke off. Returned only once.
-    std::string TakeError();
+    Failure TakeError();
     /// Another feed with the whole of a short sound, to be played at the same time; null for a long sound.
     std::shared_ptr<SoundFeed> Copy() const;
 

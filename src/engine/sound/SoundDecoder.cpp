@@ -11,7 +11,7 @@ namespace lumora {
 SoundDecoder::SoundDecoder(const MediaInput& input, const AVStream& track, SoundFeed::Layout wanted)
     : frame(av_frame_alloc()), layout(wanted), startTime(input.StartTime()) {
     const AVCodec* decoder = avcodec_find_decoder(track.codecpar->codec_id);
-    if (!decoder) throw std::runtime_error("its sound is of an unknown kind");
+    if (!decoder) throw Failed(Failure::Kind::UnknownKind, "its sound");
     codec.reset(avcodec_alloc_context3(decoder));
     CheckMedia(avcodec_parameters_to_context(codec.get(), track.codecpar));
     codec->pkt_timebase = track.time_base;

@@ -6,15 +6,15 @@
 
 namespace lumora {
 
-void SoundSource::Open(std::string address) {
+void SoundSource::Open(Address address) {
     SetFeed(nullptr);
-    auto [answer, giver] = Pending<std::string>::Create();
+    auto [answer, giver] = Pending<Failure>::Create();
     opening = std::move(answer);
     feed = clip = std::make_shared<SoundClip>(MediaSource{std::move(address)}, giver);
     clip->SetPlays(plays);
-    opening.Then([self = Ref(this)](const std::string& error) {
+    opening.Then([self = Ref(this)](const Failure& error) {
         if (!self) return;
-        if (!error.empty()) return self->Fail(error);
+        if (error) return self->Fail(error);
         self->ready = true;
         self->TellMixer();
         self->onReady();
@@ -30,7 +30,7 @@ void SoundSource::SetFeed(std::shared_ptr<SoundFeed> newFeed) {
     TellMixer();
 }
 
-void SoundSource::Fail(std::string reason) {
+void SoundSource::Fail(const Failure& reason) {
     playing = false;
     SetFeed(nullptr);
     onError(reason);
@@ -100,7 +100,7 @@ void SoundSource::LateUpdate() {
     if (!voice) return;
     if (place) TellMixer();
     if (!clip) return;
-    if (std::string error = clip->TakeError(); !error.empty()) return Fail(error);
+    if (Failure error = clip->TakeError()) return Fail(error);
     if (!clip->Finished()) return;
     Stop();
     onFinished();

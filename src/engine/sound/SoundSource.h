@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/Pending.h"
+#include "engine/net/Address.h"
 #include "engine/scene/Component.h"
 #include "engine/sound/SoundFeed.h"
 
@@ -21,7 +22,7 @@ class SoundSource : public Component {
 public:
     /// Opens a file or a web address, which is decoded beside the frame. A source that is playing goes on with the new
     /// sound.
-    void Open(std::string address);
+    void Open(Address address);
     /// Plays from a feed; null: from none. The feed is read only while the source plays, muted or not.
     void SetFeed(std::shared_ptr<SoundFeed> feed);
     /// Whether there is a feed, or a sound that has come or is on its way. A sound that failed counts as gone.
@@ -36,6 +37,8 @@ public:
     /// Stops and goes back to the start.
     void Stop();
     bool IsPlaying() const { return playing; }
+    /// Whether a sound is heard, or soon will be, that comes to an end.
+    bool PlaysToItsEnd() const { return playing && clip && plays > 0 && ActiveAndEnabled(); }
     /// Seconds from the moment when the mixer reads a sample until it is heard.
     double Latency() const;
 
@@ -58,7 +61,7 @@ public:
     void SetSpeech(bool on);
 
     Event<> onReady, onFinished;
-    Event<const std::string& /*reason*/> onError;
+    Event<const Failure&> onError;
 
     /// The source's turn comes after everything that turns the view.
     static constexpr int updateOrder = 1500;
@@ -70,12 +73,12 @@ public:
 private:
     void TellMixer();
     void LeaveMixer();
-    void Fail(std::string reason);
+    void Fail(const Failure& reason);
 
     std::shared_ptr<SoundFeed> feed;
     /// The feed as a clip, or null when it is none.
     std::shared_ptr<SoundClip> clip;
-    Pending<std::string> opening;
+    Pending<Failure> opening;
     Ref<Object> place;
     int voice = 0, plays = 1;
     float volume = 1;

@@ -141,7 +141,9 @@ bool Canvas::IsAmongScreens(const lumora::Camera* window) {
 
 void Canvas::Collect(const lumora::Camera& seer, DrawList& list) {
     if (!DrawsItself()) return;
-    if (&seer == WindowCamera() && IsAmongScreens(&seer)) return;
+    lumora::Camera* window = WindowCamera();
+    // These two draw it with the screen's canvases.
+    if ((&seer == window || seer.overlay.HasListeners()) && IsAmongScreens(window)) return;
     Canvas& outermost = Outermost();
     if (outermost.kind == Kind::Screen || (outermost.kind == Kind::Camera && outermost.camera != &seer)) return;
     outermost.FitIntoView(); // the camera may have moved since the canvas was placed
@@ -195,9 +197,10 @@ std::vector<Canvas*> Canvas::OnScreen() {
     return sorted;
 }
 
-void Canvas::DrawScreen(DrawList& list) {
+void Canvas::DrawScreen(DrawList& list, uint32_t without) {
     DrawItem pattern{.middle = glm::vec3(0)};
     for (Canvas* canvas : OnScreen()) {
+        if (without & LayerBit(canvas->DrawLayer())) continue;
         pattern.sortingLayer = canvas->sortingLayer;
         pattern.order = canvas->order;
         const lumora::Camera* seer = canvas->Outermost().kind == Kind::World ? WindowCamera() : nullptr;

@@ -66,7 +66,8 @@ private:
     /// The canvases over the screen, and those in the world that are drawn among them, in the order of drawing.
     static std::vector<Canvas*> OnScreen();
     bool IsAmongScreens(const lumora::Camera* window);
-    static void DrawScreen(DrawList& list);
+    /// Leaves out what is on one of the layers `without`.
+    static void DrawScreen(DrawList& list, uint32_t without = 0);
     static void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits);
     bool DrawsItself();
     int Nesting() const;

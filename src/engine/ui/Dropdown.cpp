@@ -32,7 +32,7 @@ void Dropdown::ShowText() {
 }
 
 void Dropdown::OnPointerClick(PointerEvent& event) {
-    if (event.button == MouseButton::Left) OnSubmit();
+    if (event.button == MouseButton::Left && !event.second) OnSubmit();
 }
 
 void Dropdown::OnSubmit() {

@@ -5,7 +5,7 @@
 namespace lumora {
 
 void Toggle::OnPointerClick(PointerEvent& event) {
-    if (event.button == MouseButton::Left) Flip();
+    if (event.button == MouseButton::Left && !event.second) Flip();
 }
 
 void Toggle::OnSubmit() { Flip(); }

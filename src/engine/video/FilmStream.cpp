@@ -48,12 +48,12 @@ void FilmStream::Close() {
     painter.reset();
 }
 
-void FilmStream::Guard(std::optional<std::string>& reason, const std::function<void()>& work) {
+void FilmStream::Guard(Failure& reason, const std::function<void()>& work) {
     try {
         work();
     } catch (const std::exception& error) {
         std::lock_guard lock(mutex);
-        reason = error.what();
+        reason = FailureOf(error);
     }
 }
 
@@ -113,7 +113,7 @@ std::optional<FilmFrame> FilmStream::TakeDue(double clock) {
 void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, std::stop_token stop) {
     Reading reading{.input{source, stop}};
     reading.pictureTrack = reading.input.Choose(MediaInput::Track::Picture);
-    if (!reading.pictureTrack) throw std::runtime_error("it has no picture");
+    if (!reading.pictureTrack) throw Failed(Failure::Kind::Damaged, "it has no picture");
     auto pictures = std::make_unique<PictureDecoder>(reading.input, *reading.pictureTrack);
     reading.soundTrack = reading.input.Choose(MediaInput::Track::Sound);
     if (reading.soundTrack) reading.soundDecoder.emplace(reading.input, *reading.soundTrack, layout);
@@ -187,7 +187,7 @@ void FilmStream::ReadPacket(Reading& reading) {
 void FilmStream::EndLap(Reading& reading) {
     // Encoders fill their last block of sound with silence, which is not part of the film.
     constexpr double longestFilling = 0.1;
-    if (reading.pictureEnd <= 0) throw std::runtime_error("it has no picture");
+    if (reading.pictureEnd <= 0) throw Failed(Failure::Kind::Damaged, "it has no picture");
     SoundDecoder::Block rest = reading.soundDecoder ? reading.soundDecoder->Decode(nullptr) : SoundDecoder::Block();
     reading.atEnd = true;
     std::lock_guard lock(mutex);
@@ -239,7 +239,7 @@ void FilmStream::Decode(std::stop_token stop) {
             if (held->time > from) deliverHeld();
         }
         if (!piece.packet) {
-            if (!anyFrame) throw std::runtime_error("its picture is damaged");
+            if (!anyFrame) throw Failed(Failure::Kind::Damaged, "its picture");
             deliverHeld();
             decoder->Reset();
         }

@@ -16,7 +16,7 @@ class FilmStream : public std::enable_shared_from_this<FilmStream> {
 public:
     struct Status {
         bool ready = false;
-        std::optional<std::string> error;
+        Failure error;
         double duration = 0, pixelShape = 1;
         int quarterTurns = 0;
         glm::ivec2 size{0};
@@ -51,7 +51,7 @@ private:
     };
     struct Reading;
 
-    void Guard(std::optional<std::string>& reason, const std::function<void()>& work);
+    void Guard(Failure& reason, const std::function<void()>& work);
     void Read(const MediaSource& source, SoundFeed::Layout layout, std::stop_token stop);
     void ReadPacket(Reading& reading);
     void EndLap(Reading& reading);
@@ -63,7 +63,7 @@ private:
     mutable std::mutex mutex;
     std::condition_variable_any changed;
     Status status;
-    std::optional<std::string> readError;
+    Failure readError;
     /// The reading thread makes the decoder; once `ready` is set, only the decoding thread uses it.
     std::unique_ptr<PictureDecoder> decoder;
     std::deque<Piece> pieces;

@@ -69,7 +69,7 @@ double FrameTimeOf(const AVStream& track) {
 PictureDecoder::PictureDecoder(const MediaInput& input, const AVStream& track)
     : startTime(input.StartTime()), frameTime(FrameTimeOf(track)) {
     const AVCodec* decoder = avcodec_find_decoder(track.codecpar->codec_id);
-    if (!decoder) throw std::runtime_error("its picture is of an unknown kind");
+    if (!decoder) throw Failed(Failure::Kind::UnknownKind, "its picture");
     codec.reset(avcodec_alloc_context3(decoder));
     CheckMedia(avcodec_parameters_to_context(codec.get(), track.codecpar));
     codec->pkt_timebase = track.time_base;
@@ -143,7 +143,7 @@ MediaPtr<AVFrame> PictureDecoder::Convert(const AVFrame& from) {
     CheckMedia(av_frame_get_buffer(to.get(), 0));
     scaler = sws_getCachedContext(scaler, from.width, from.height, AVPixelFormat(from.format), width, height,
                                   AVPixelFormat(format), SWS_BILINEAR, nullptr, nullptr, nullptr);
-    if (!scaler) throw std::runtime_error("its picture is of an unknown kind");
+    if (!scaler) throw Failed(Failure::Kind::UnknownKind, "its picture");
     CheckMedia(sws_scale(scaler, from.data, from.linesize, 0, from.height, to->data, to->linesize));
     return to;
 }

@@ -7,6 +7,9 @@
 
 namespace lumora {
 
+/// In seconds: films that stand still for a shorter time are not said to wait.
+static constexpr double noticedStandstill = 0.5;
+
 struct VideoPlayer::Film {
     ~Film() { stream->Close(); }
     double LapStart() const { return lap == 0 ? 0 : lap * status.lapLength; }
@@ -23,6 +26,9 @@ struct VideoPlayer::Film {
     bool playing = false, started = false, finished = false, waitsForFrame = true, exactSeek = true;
     /// Where the mixer stood when it last moved, and for how long it has been resting.
     double soundPosition = 0, soundResting = 0;
+    /// Where the clock stood in the frame before, and for how many seconds it has stood still, less those in which it
+    /// has run since.
+    double clockBefore = 0, standstill = 0;
 };
 
 void VideoPlayer::Open(Source source, bool autoPlay) {
@@ -86,6 +92,7 @@ void VideoPlayer::SetRate(float newRate) {
 
 bool VideoPlayer::IsReady() const { return film && film->status.ready; }
 bool VideoPlayer::IsPlaying() const { return film && film->playing; }
+bool VideoPlayer::IsWaiting() const { return film && film->picture && film->standstill > noticedStandstill; }
 bool VideoPlayer::Runs() const { return IsPlaying() && rate > 0 && !film->waitsForFrame && ActiveAndEnabled(); }
 SoundSource& VideoPlayer::Sound() { return GetObject().GetOrAdd<SoundSource>(); }
 
@@ -126,6 +133,7 @@ void VideoPlayer::GivePlanes(Material& material) const {
 void VideoPlayer::Update() {
     // A listener may close this film, or open another.
     std::shared_ptr<Film> same = film;
+    if (film) NoteStandstill();
     if (!film || !TakeNews() || film != same) return;
     if (film->waitsForFrame && (!ShowFirstFrame() || film != same || film->waitsForFrame)) return;
 
@@ -149,8 +157,8 @@ void VideoPlayer::Update() {
 bool VideoPlayer::TakeNews() {
     bool wasReady = IsReady();
     film->status = film->stream->GetStatus();
-    if (auto error = film->status.error) {
-        Fail(film->status.ready ? Failure::Decode : Failure::Load, *error);
+    if (film->status.error) {
+        Fail(Failure(film->status.error));
         return false;
     }
     if (wasReady || !IsReady()) return wasReady;
@@ -174,7 +182,7 @@ bool VideoPlayer::ShowFirstFrame() {
     try {
         if (first) film->picture.emplace(*frame, film->shape);
     } catch (const std::runtime_error& error) {
-        Fail(Failure::Decode, error.what());
+        Fail(FailureOf(error));
         return false;
     }
     film->picture->Show(*frame);
@@ -210,6 +218,16 @@ void VideoPlayer::MoveClock() {
     }
 }
 
+/// On a slow line the film comes in pieces so small that it is still for most of the time.
+void VideoPlayer::NoteStandstill() {
+    constexpr double most = 2 * noticedStandstill;
+    double step = Time::UnscaledDelta();
+    if (step == 0) return;
+    double moved = film->clock - std::exchange(film->clockBefore, film->clock);
+    bool still = moved < step * rate / 2;
+    film->standstill = IsPlaying() && rate > 0 ? std::clamp(film->standstill + (still ? step : -step), 0.0, most) : 0;
+}
+
 void VideoPlayer::FitSound() {
     if (!film || !film->status.sound || IsDestroyed() || GetObject().IsDestroyed()) return;
     // The clock may run a little beyond the horizon, which moves only when frames come.
@@ -226,9 +244,9 @@ void VideoPlayer::Finish() {
     onFinished();
 }
 
-void VideoPlayer::Fail(Failure failure, const std::string& reason) {
+void VideoPlayer::Fail(const Failure& reason) {
     Close();
-    onError(failure, reason);
+    onError(reason);
 }
 
 } // namespace lumora

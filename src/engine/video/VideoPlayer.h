@@ -17,7 +17,6 @@ namespace lumora {
 class VideoPlayer : public Component {
 public:
     using Source = MediaSource;
-    enum class Failure { Load, Decode };
 
     /// Where a film carries its opacity as a grey picture beside or below its colours.
     enum class AlphaPacking { None, LeftRight, TopBottom };
@@ -52,6 +51,8 @@ public:
     bool IsOpen() const { return film != nullptr; }
     bool IsReady() const;
     bool IsPlaying() const;
+    /// Whether the film was seen already and plays, but stands still for lack of its next part.
+    bool IsWaiting() const;
     /// In seconds. The duration of a live stream is infinite.
     double CurrentTime() const;
     double Duration() const;
@@ -70,7 +71,7 @@ public:
     SoundSource& Sound();
 
     Event<> onReady, onFirstFrame, onStarted, onPaused, onFinished;
-    Event<Failure, const std::string& /*reason*/> onError;
+    Event<const Failure&> onError;
 
 private:
     /// The state of a single film.
@@ -78,8 +79,9 @@ private:
     bool TakeNews();
     bool ShowFirstFrame();
     void MoveClock();
+    void NoteStandstill();
     void Finish();
-    void Fail(Failure failure, const std::string& reason);
+    void Fail(const Failure& reason);
     void FitSound();
     bool Runs() const;
 

@@ -4,6 +4,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/NetworkProxy.h"
+#include "engine/net/TourGate.h"
 #include "engine/sound/SoundMixer.h"
 #include "engine/web/BrowserPage.h"
 
@@ -14,7 +16,7 @@ namespace lumora {
 namespace {
 
 /// An address at which nobody listens. Whatever is switched off, the browser still calls its maker: so this is the
-/// proxy of its own requests, and only the pages' context gets a real one.
+/// proxy of its own requests, and only the contexts of pages get a real one.
 constexpr const char* deadEnd = "http://127.0.0.1:1";
 
 std::vector<std::string> BrowserSwitches() {
@@ -33,25 +35,22 @@ std::vector<std::string> BrowserSwitches() {
                                       "--autoplay-policy=no-user-gesture-required",
                                       "--force-color-profile=srgb",
                                       fmt::format("--proxy-server={}", deadEnd)};
+    // Calls between pages (WebRTC) would go past the proxy. There is no such setting for one context alone.
+    switches.push_back("--webrtc-ip-handling-policy=disable_non_proxied_udp");
     if (geteuid() == 0) switches.push_back("--no-sandbox"); // the sandbox does not work for root
-    // Calls between pages (WebRTC) would go past the proxy.
-    if (Http::KeptToThisMachine()) switches.push_back("--webrtc-ip-handling-policy=disable_non_proxied_udp");
     if (!SoundMixer::useSoundCard) switches.push_back("--mute-audio");
     if (Browser::debugging) switches.push_back("--remote-debugging-port=9222");
     return switches;
 }
 
-/// The proxy settings for pages: the same as for the player's own requests.
-Json ContextOfPages() {
-    if (Http::KeptToThisMachine()) return {{"proxyServer", deadEnd}};
-    auto firstOf = [](std::initializer_list<const char*> names, const char* otherwise) -> std::string {
-        for (const char* name : names)
-            if (const char* value = std::getenv(name); value && *value) return value;
-        return otherwise;
-    };
-    std::string proxy = firstOf({"https_proxy", "HTTPS_PROXY", "http_proxy", "all_proxy"}, "direct://");
-    if (proxy.ends_with('/') && !proxy.ends_with("//")) proxy.pop_back();
-    return {{"proxyServer", proxy}, {"proxyBypassList", firstOf({"no_proxy", "NO_PROXY"}, "")}};
+/// The way into the network for the pages of one asker. Where there are limits it leads through the gate, also to this
+/// machine. The gate finds the network's own proxy, too.
+Json WayFor(const TourReach& reach) {
+    bool isFree = !reach.Limited();
+    if (isFree && Http::KeptToThisMachine()) return {{"proxyServer", deadEnd}};
+    if (isFree && !NetworkProxy::Exists()) return {{"proxyServer", "direct://"}};
+    std::string gate = TourGate::AddressFor(reach);
+    return {{"proxyServer", gate.empty() ? deadEnd : gate}, {"proxyBypassList", isFree ? "" : "<-loopback>"}};
 }
 
 } // namespace
@@ -73,7 +72,9 @@ void Browser::Admit(BrowserPage& page) {
     if (!process) Launch();
     if (!process) return page.Lost({PageFailure::NoBrowser});
     if (std::ranges::find(pages, &page, &Ref<BrowserPage>::Get) == pages.end()) pages.emplace_back(page);
-    if (!context.empty()) OpenWindow(page);
+    auto [context, isNew] = contexts.try_emplace(page.Asker());
+    if (isNew) return MakeContext(page.Asker());
+    if (!context->second.empty()) OpenWindow(page);
 }
 
 void Browser::Launch() {
@@ -90,21 +91,25 @@ void Browser::Launch() {
           {"filter", Json::array({{{"type", "page"}}})}});
     Call({}, "Browser.getVersion", Json::object(),
          [this](const Json& version) { userAgent = Replace(TextAt(version, "/userAgent"), "Headless", ""); });
-    Call({}, "Target.createBrowserContext", ContextOfPages(), [this](const Json& made) {
-        context = TextAt(made, "/browserContextId");
+}
+
+void Browser::MakeContext(const TourReach& reach) {
+    Call({}, "Target.createBrowserContext", WayFor(reach), [this, reach](const Json& made) {
+        std::string context = contexts[reach] = TextAt(made, "/browserContextId");
         if (context.empty()) return Lose(PageFailure::Crashed);
         Call({}, "Browser.setDownloadBehavior", {{"behavior", "deny"}, {"browserContextId", context}});
         for (auto& page : pages)
-            if (page) OpenWindow(*page);
+            if (page && page->Asker() == reach) OpenWindow(*page);
     });
 }
 
 void Browser::OpenWindow(BrowserPage& page) {
     windowsAsked++;
-    Call({}, "Target.createTarget", {{"url", "about:blank"}, {"browserContextId", context}, {"newWindow", true}},
-         [this, page = Ref(page)](const Json& made) {
+    Call({}, "Target.createTarget",
+         {{"url", "about:blank"}, {"browserContextId", contexts[page.Asker()]}, {"newWindow", true}},
+         [this, page = Ref(page), admission = page.admissions](const Json& made) {
              windowsAsked--;
-             if (page) {
+             if (page && page->admissions == admission) {
                  auto window = newWindows.extract(TextAt(made, "/targetId"));
                  if (window) Route(window.mapped(), *page);
                  window ? page->Begin(window.key(), window.mapped()) : page->Lost({PageFailure::Crashed});
@@ -154,7 +159,8 @@ void Browser::Update() {
     if (process->Silent()) return Lose(PageFailure::Crashed);
 
     // The browser may take long to start on a slow machine.
-    double overdue = Time::UnscaledNow() - (context.empty() ? 3 : 1) * patience;
+    bool starts = std::ranges::all_of(contexts, [](auto& context) { return context.second.empty(); });
+    double overdue = Time::UnscaledNow() - (starts ? 3 : 1) * patience;
     if (std::ranges::any_of(calls,
                             [&](auto& call) { return call.second.session.empty() && call.second.since < overdue; }))
         return Lose(PageFailure::Hangs);
@@ -184,7 +190,7 @@ void Browser::Lose(PageFailure::Kind why) {
     Log::Info("[Browser] It {}", why == PageFailure::Hangs ? "hangs, and is ended" : "has ended");
     process->Kill();
     dying.push_back(std::move(process));
-    context.clear();
+    contexts.clear();
     calls.clear();
     sessions.clear();
     newWindows.clear();

@@ -42,6 +42,7 @@ public:
 
 private:
     void Launch();
+    void MakeContext(const TourReach& reach);
     void OpenWindow(BrowserPage& page);
     void Hear(const Json& message);
     void Attached(const Json& parameters);
@@ -51,7 +52,10 @@ private:
     std::unique_ptr<BrowserProcess> process;
     /// Processes that are ending: they are kept until they are gone, since no frame waits for that.
     std::vector<std::unique_ptr<BrowserProcess>> dying;
-    std::string context, userAgent;
+    std::string userAgent;
+    /// The contexts of the pages of askers with the same limits: each has its own way into the network, and its own
+    /// cookies. Without a name while the browser still makes it.
+    std::map<TourReach, std::string> contexts;
     int lastCall = 0;
     struct OpenCall {
         std::string session;

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/TourGate.h"
 #include "engine/web/Browser.h"
 
 namespace lumora {
@@ -98,12 +99,16 @@ void BrowserPage::CloseWindow() {
     for (auto& [number, script] : std::exchange(scripts, {})) script.Give({});
 }
 
+void BrowserPage::Leave() {
+    CloseWindow();
+    admitted = prepared = arriving = answerOwed = pressed = false;
+    ForgetRealms([](auto&) { return true; });
+}
+
 void BrowserPage::Lost(const PageFailure& failure) {
     // A page that has failed already is not told again.
-    if (!std::exchange(admitted, false)) return;
-    CloseWindow();
-    prepared = arriving = answerOwed = pressed = false;
-    ForgetRealms([](auto&) { return true; });
+    if (!admitted) return;
+    Leave();
     onFailed(failure);
 }
 
@@ -169,12 +174,17 @@ void BrowserPage::SendVolume(const Realm& realm) {
 
 // Documents.
 
-void BrowserPage::Load(const std::string& newAddress, const std::string& html) {
-    if (html.empty() && !MayOpen(newAddress)) return onFailed({PageFailure::NotLoaded, "refused"});
-    wantedAddress = newAddress;
+void BrowserPage::Load(const Address& newAddress, const std::string& html) {
+    if (html.empty() && !MayOpen(newAddress.Text())) return onFailed({PageFailure::NotLoaded, "refused"});
+    // A window keeps the limits with which it was opened.
+    if (admitted && newAddress.Reach() != Asker()) Leave();
+    asked = newAddress;
+    wantedAddress = newAddress.Text();
     wantedHtml = html;
-    if (!std::exchange(admitted, true)) return Browser::Get().Admit(*this);
-    if (prepared) Navigate(wantedAddress);
+    if (prepared) return Navigate(wantedAddress);
+    if (std::exchange(admitted, true)) return;
+    admissions++;
+    Browser::Get().Admit(*this);
 }
 
 bool BrowserPage::MayOpen(const std::string& to) const {
@@ -192,7 +202,10 @@ void BrowserPage::Navigate(const std::string& to) {
         ownLoader = TextAt(result, "/loaderId");
         // A load without a loader goes to another place in the same document.
         arriving = error.empty() && ownLoader.empty();
-        error.empty() ? TellLoaded() : onFailed({PageFailure::NotLoaded, error});
+        if (error.empty()) return TellLoaded();
+        // The browser only knows that the gate has not let it through.
+        Failure reason = Asker().Limited() ? TourGate::LastFailureWith(wantedAddress) : Failure();
+        onFailed({PageFailure::NotLoaded, reason ? reason.ForLog() : error});
     });
 }
 
@@ -220,10 +233,12 @@ void BrowserPage::AnswerDialog(const std::string& from, const Json& dialog) {
     auto answer = [from](bool yes) {
         if (auto* browser = Browser::Instance()) browser->Call(from, "Page.handleJavaScriptDialog", {{"accept", yes}});
     };
+    constexpr int mostInARow = 5;
     std::string type = TextAt(dialog, "/type");
-    if (type != "confirm" || !ask) return answer(type == "alert" || type == "beforeunload");
+    bool isQuestion = type == "confirm", isShown = isQuestion || type == "alert";
+    if (!isShown || !ask || ++spoken > mostInARow) return answer(type == "alert" || type == "beforeunload");
     questionsOpen++;
-    ask(TextAt(dialog, "/message"), [answer](bool yes) {
+    ask(TextAt(dialog, "/message"), isQuestion, [answer](bool yes) {
         questionsOpen--;
         answer(yes);
     });
@@ -232,8 +247,12 @@ void BrowserPage::AnswerDialog(const std::string& from, const Json& dialog) {
 void BrowserPage::TellLoaded() {
     readableSince.reset();
     if (loadsAnswered != loadsAsked || !std::exchange(arriving, false)) return;
-    Call("Runtime.evaluate", {{"expression", "document.title"}}, [this, load = loadsAsked](const Json& result) {
-        title = TextAt(result, "/result/value");
+    constexpr auto* facts = R"(`${performance.getEntriesByType("navigation")[0]?.responseStatus} ${document.title}`)";
+    Call("Runtime.evaluate", {{"expression", facts}}, [this, load = loadsAsked](const Json& result) {
+        std::string told = TextAt(result, "/result/value");
+        size_t gap = std::min(told.find(' '), told.size());
+        status = ReadInteger(told.substr(0, gap)).value_or(0);
+        title = Trim(std::string_view(told).substr(gap));
         if (load != loadsAsked) return;
         RestartPictures();
         onLoaded();
@@ -276,7 +295,7 @@ void BrowserPage::HearOfDocument(const std::string& method, const Json& paramete
         readableSince.reset();
         // Failures of our own loads are told with the answer to Navigate; this is for links.
         if (!arriving && loadsAnswered == loadsAsked && TextAt(parameters, "/frame/loaderId") != ownLoader)
-            onFailed({PageFailure::NotLoaded, WithoutSecrets(unreachable)});
+            onFailed({PageFailure::NotLoaded, "a link leads nowhere", unreachable});
     } else if (method == "Page.domContentEventFired") {
         readableSince = Time::UnscaledNow();
     } else if (method == "Page.loadEventFired") {
@@ -306,16 +325,28 @@ void BrowserPage::HearOfRealms(const std::string& from, const std::string& metho
     constexpr size_t longest = 64 << 10;
     std::string said = TextAt(parameters, "/payload");
     if (said.starts_with(message) && topRealm == realm && said.size() < longest) onMessage(said.substr(message.size()));
+    if (said == "plays") realmsThatPlay.insert(realm);
+    if (said == "rests") realmsThatPlay.erase(realm);
+    plays = !realmsThatPlay.empty();
     if (said == "field" && !std::exchange(realmWithField, realm)) onFieldFocus(true);
-    if (said == "no field" && realmWithField == realm) {
+    if ((said == "no field" || said == "list") && realmWithField == realm) {
         realmWithField.reset();
         onFieldFocus(false);
     }
+    if (said == "list")
+        realmWithList = realm;
+    else if (realmWithList == realm)
+        realmWithList.reset();
+    listIsOpen = bool(realmWithList);
 }
 
 void BrowserPage::ForgetRealms(const std::function<bool(const Realm&)>& which) {
     std::erase_if(realms, which);
+    std::erase_if(realmsThatPlay, which);
+    plays = !realmsThatPlay.empty();
     if (topRealm && which(*topRealm)) topRealm.reset();
+    if (realmWithList && which(*realmWithList)) realmWithList.reset();
+    listIsOpen = bool(realmWithList);
     if (!realmWithField || !which(*realmWithField)) return;
     realmWithField.reset();
     onFieldFocus(false);
@@ -339,7 +370,7 @@ Pending<std::string> BrowserPage::Run(const std::string& script) {
 // Pointers and keys.
 
 void BrowserPage::Point(Touch touch, glm::vec2 point, int clicks) {
-    if (touch != Touch::Move) pressed = touch == Touch::Down;
+    if (touch != Touch::Move) pressed = touch == Touch::Down, spoken = 0;
     point *= looks.density;
     Call("Input.dispatchMouseEvent", {{"type", std::array{"mouseMoved", "mousePressed", "mouseReleased"}[int(touch)]},
                                       {"x", point.x},
@@ -356,6 +387,7 @@ void BrowserPage::Scroll(glm::vec2 point, glm::vec2 pixels) {
 }
 
 void BrowserPage::Press(const PageKey& key) {
+    spoken = 0;
     int code = CodeOfNamedKey(key.name);
     if (!code && ToUtf32(key.name).size() != 1) return Call("Input.insertText", {{"text", key.name}});
     std::string text = key.name == "Enter" ? "\r" : code || key.control ? "" : key.name;

@@ -17,7 +17,7 @@ public:
     ~BrowserPage() override;
 
     void SetLooks(const Looks& newLooks) override;
-    void Load(const std::string& newAddress, const std::string& html) override;
+    void Load(const Address& newAddress, const std::string& html) override;
     Pending<std::string> Run(const std::string& script) override;
     void Point(Touch touch, glm::vec2 point, int clicks) override;
     void Scroll(glm::vec2 point, glm::vec2 pixels) override;
@@ -25,6 +25,7 @@ public:
 
 private:
     friend class Browser;
+    const TourReach& Asker() const { return asked.Reach(); }
     void Begin(const std::string& newTarget, const std::string& newSession);
     void Hear(const std::string& from, const std::string& method, const Json& parameters);
     void SessionEnded(const std::string& ended);
@@ -50,12 +51,15 @@ private:
     bool MayOpen(const std::string& to) const;
     void TellLoaded();
     void CloseWindow();
+    void Leave();
 
     Looks looks;
     PagePictures pictures;
     /// The window, which is also the page's top frame; both are empty when there is none.
     std::string target, session;
     bool admitted = false, prepared = false, pressed = false;
+    int admissions = 0;
+    Address asked;
     std::string wantedAddress, wantedHtml;
     /// Count the loads that were asked for, and those that the browser has answered.
     int loadsAsked = 0, loadsAnswered = 0;
@@ -65,8 +69,8 @@ private:
     /// though parts of it are missing.
     bool arriving = false;
     std::optional<double> readableSince;
-    std::set<Realm> realms;
-    std::optional<Realm> topRealm, realmWithField;
+    std::set<Realm> realms, realmsThatPlay;
+    std::optional<Realm> topRealm, realmWithField, realmWithList;
     /// Scripts that have not answered yet, by their number.
     std::map<int, Pending<std::string>::Giver> scripts;
     int scriptsRun = 0;
@@ -75,6 +79,8 @@ private:
     bool answerOwed = false;
     /// The questions of all pages that wait for their users: each stops the scripts of every page of its site.
     static inline int questionsOpen = 0;
+    /// How often the page has spoken since its user last did something. One that never ends would keep the player.
+    int spoken = 0;
 };
 
 } // namespace lumora

@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/base/Pending.h"
 #include "engine/graphics/Image.h"
+#include "engine/net/Address.h"
 
 #include <functional>
 #include <memory>
@@ -14,6 +15,8 @@ struct PageFailure {
     enum Kind { NoBrowser, NotLoaded, Hangs, Crashed } kind = NotLoaded;
     /// The reason in the browser's words.
     std::string detail;
+    /// The address to which a link of the page has led in vain; empty when the page itself has failed.
+    std::string link;
 };
 
 /// A key, by the name that pages use for it ("Enter", "ArrowLeft"). Any other text is typed as it is.
@@ -46,8 +49,9 @@ public:
     };
     virtual void SetLooks(const Looks& looks) = 0;
 
-    /// With `html`, that text is shown as if it had come from the address.
-    virtual void Load(const std::string& address, const std::string& html = {}) = 0;
+    /// With `html`, that text is shown as if it had come from the address. All that the page asks is asked on behalf of
+    /// whoever asks for the address.
+    virtual void Load(const Address& address, const std::string& html = {}) = 0;
     /// The answer is the script's value as text; empty when the script has failed.
     virtual Pending<std::string> Run(const std::string& script) = 0;
 
@@ -60,11 +64,15 @@ public:
 
     /// Address and title of the document that is shown now.
     std::string address, title;
+    /// With which status its server has sent it; 0 when that is not known.
+    int status = 0;
+    /// Whether a film or sound plays in it that will end by itself.
+    bool plays = false;
     /// Asked before the page or one of its frames goes to an address.
     std::function<bool(const std::string&)> mayOpen;
-    /// Gets the questions that the page asks its user, and answers each once with yes or no, at any time. The page's
-    /// scripts stand still until then. Without it, the answer is no.
-    std::function<void(const std::string& question, std::function<void(bool)> answer)> ask;
+    /// Gets what the page tells or asks its user, and answers each once, at any time. The page's scripts stand still
+    /// until then. What is only told needs no "no". Without it, the answer to a question is no.
+    std::function<void(const std::string& text, bool isQuestion, std::function<void(bool)> answer)> ask;
     /// On: a link that wants a new window opens in this one.
     bool followsNewWindows = true;
     /// On: the page counts as failed when one of its own frames fails.
@@ -80,6 +88,8 @@ public:
     Event<const std::string&> onMessage;
     /// A field for typing has got the focus, or lost it.
     Event<bool> onFieldFocus;
+    /// One of the page's lists is open: Escape is for that.
+    bool listIsOpen = false;
 };
 
 } // namespace lumora

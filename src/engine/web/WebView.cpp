@@ -28,7 +28,7 @@ WebView& WebView::Create(std::string name, Rectangle& parent) {
     return view;
 }
 
-void WebView::Load(const std::string& address, const std::string& html) {
+void WebView::Load(const Address& address, const std::string& html) {
     arrived = false;
     SendLooks();
     page->Load(address, html);
@@ -57,13 +57,16 @@ static bool StandsInWorld(const Object& object) {
     return !canvas || canvas->Outermost().GetKind() == Canvas::Kind::World;
 }
 
-/// On the screen, a pixel of the page's picture is a pixel of the screen, so that letters are sharp.
+/// On the screen, a pixel of the page's picture is a pixel of the screen, so that letters are sharp. A page that is
+/// shown smaller is not drawn smaller: the browser would leave out thin lines.
 float WebView::Density() const {
     glm::vec2 size = PageSize();
-    float density = StandsInWorld(GetObject())
-                        ? 1
-                        : Canvas::Of(GetObject())->Outermost().UnitScale() * Get<Rectangle>()->Size().x / size.x;
-    return std::min(std::max(density, 0.25f), longestPageSide / std::max(size.x, size.y));
+    return std::min(std::max(PixelsShown(), 1.0f), longestPageSide / std::max(size.x, size.y));
+}
+
+float WebView::PixelsShown() const {
+    if (StandsInWorld(GetObject())) return 1;
+    return Canvas::Of(GetObject())->Outermost().UnitScale() * Get<Rectangle>()->Size().x / PageSize().x;
 }
 
 void WebView::SendLooks() {
@@ -80,8 +83,9 @@ void WebView::Show(const Image& image) {
     if (texture && texture->Width() == image.width && texture->Height() == image.height)
         texture->Update(0, 0, image.width, image.height, image.pixels.data());
     else
-        picture->SetTexture(Texture::Create(image, StandsInWorld(GetObject()) ? Texture::Filter::Mipmapped
-                                                                              : Texture::Filter::Bilinear));
+        picture->SetTexture(Texture::Create(image, StandsInWorld(GetObject()) || PixelsShown() < 0.6f
+                                                       ? Texture::Filter::Mipmapped
+                                                       : Texture::Filter::Bilinear));
     picture->SetEnabled(true);
     if (std::exchange(arrived, false)) onShown();
 }
@@ -184,7 +188,7 @@ void WebView::SendKeys() {
         {Key::Right, "ArrowRight"},    {Key::Up, "ArrowUp"},    {Key::Down, "ArrowDown"},
         {Key::Home, "Home"},           {Key::End, "End"},       {Key::PageUp, "PageUp"},
         {Key::PageDown, "PageDown"}};
-    if (Input::Down(Key::Escape)) return Pointers::Get().Select(nullptr);
+    if (Input::Down(Key::Escape)) return page->listIsOpen ? page->Press({"Escape"}) : Pointers::Get().Select(nullptr);
     bool shift = Input::Held(Key::LeftShift) || Input::Held(Key::RightShift);
     bool control = Input::Held(Key::LeftControl) || Input::Held(Key::RightControl);
     for (char32_t letter : ToUtf32(Input::State().typed)) page->Press({FromUtf32({&letter, 1})});

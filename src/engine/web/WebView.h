@@ -22,7 +22,7 @@ public:
     void OnDisable() override;
 
     /// With `html`, that text is shown as if it had come from the address.
-    void Load(const std::string& address, const std::string& html = {});
+    void Load(const Address& address, const std::string& html = {});
     WebPage& Page() const { return *page; }
     Picture& GetPicture() const { return *picture; }
     /// Raised when the document has come and can be seen.
@@ -50,6 +50,8 @@ public:
     int LastPresser() const { return lastPresser; }
     /// Whether the view is selected and one of the page's fields has the focus.
     bool Typing() const { return selected && fieldFocused; }
+    /// Whether Escape ends something within the page.
+    bool TakesEscape() const { return Typing() || (selected && page->listIsOpen); }
     Event<bool> onTyping;
 
     void OnPointerEnter(PointerEvent& event) override;
@@ -67,6 +69,8 @@ public:
 
 private:
     void SendLooks();
+    /// How many pixels of the screen show one of the page's.
+    float PixelsShown() const;
     float Density() const;
     void Show(const Image& image);
     std::optional<glm::vec2> PointOf(const PointerEvent& event) const;

@@ -25,7 +25,7 @@ Pending<bool> OpenXrDevice::Start() {
 
 bool OpenXrDevice::Open(Reached reached) {
     try {
-        if (!reached) throw std::runtime_error(reached.error);
+        if (!reached) throw Failed(reached.error);
         name = (*reached)->headsetName;
         session = std::make_unique<OpenXrSession>(std::move(*reached));
         Log::Info("[OpenXrDevice] Headset: {}", name);

@@ -18,7 +18,8 @@ namespace {
 std::optional<SettingsSource> ReadSource(const Path& file, bool secret) {
     SettingsSource source{file.string(), {}, {}, secret};
     std::string error;
-    if (auto text = ReadFile(file, &error)) {
+    Failure unread;
+    if (auto text = ReadFile(file, &unread)) {
         source.text = std::move(*text);
         if (auto values = ParseJson(source.text, &error); values && values->is_object()) {
             source.values = std::move(*values);
@@ -26,6 +27,8 @@ std::optional<SettingsSource> ReadSource(const Path& file, bool secret) {
         }
         if (error.empty()) error = "must be an object with settings classes";
         error = source.name + ": " + error;
+    } else {
+        error = unread.ForLog();
     }
     Log::Error("[Customization Load] {}", error);
     return {};

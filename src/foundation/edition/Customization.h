@@ -39,6 +39,8 @@ public:
     /// Back to the defaults. For tests.
     void Reset();
 
+    /// The edition's name, which is that of its folder; empty before one is loaded.
+    std::string Name() const { return folders.empty() ? std::string() : folders.front().filename().string(); }
     /// A file that a setting names, in the edition's folder or else in that of an edition on which it is based; empty
     /// for an empty one.
     Path File(std::string_view file) const;

@@ -6,9 +6,9 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/NetworkTools.h"
-#include "foundation/storage/PersonalData.h"
 #include "foundation/storage/StorageManager.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace lumora {
@@ -18,7 +18,7 @@ namespace {
 using Functions = std::unordered_map<std::string, std::function<std::string()>>;
 
 Functions& Parameters() {
-    static auto serial = [] { return PersonalData::Lend(AppInfo::userDeviceSerial); };
+    static auto serial = [] { return AppInfo::userDeviceSerial; };
     static Functions functions{
         {"APPNAME", [] { return AppInfo::appName; }},
         {"APPVERSION", [] { return AppInfo::appVersion; }},
@@ -31,7 +31,7 @@ Functions& Parameters() {
         {"LOCALIP", [] { return LumoraConfig::localIP; }},
         {"EXTERNALIP", [] { return NetworkTools::externalIP; }},
         {"STORAGEFOLDER", [] { return StorageManager::preferredStoragePathText; }},
-        {"USERNAME", [] { return PersonalData::Lend(preferences.chosenUserName.Get()); }},
+        {"USERNAME", [] { return preferences.chosenUserName.Get(); }},
         // Folders above provide these.
         {"NEWVERSION", {}},
         {"PRIVACYPOLICY", {}},
@@ -46,13 +46,20 @@ Functions& Parameters() {
 } // namespace
 
 void LanguageParameters::Provide(std::string_view name, std::function<std::string()> value) {
-    Parameters()[std::string(name)] = std::move(value);
+    Parameters()[Upper(name)] = std::move(value);
 }
 
 std::optional<std::string> LanguageParameters::GetParameterValue(std::string_view name) {
     auto found = Parameters().find(Upper(name));
     if (found == Parameters().end()) return {};
     return found->second ? found->second() : std::string();
+}
+
+bool LanguageParameters::IsPersonal(std::string_view name) {
+    // The folders are below the user's own, which has their name.
+    static constexpr std::string_view names[] = {"SERIAL",      "SERIALNUMBER",   "USERNAME",          "STORAGEFOLDER",
+                                                 "TOURSFOLDER", "PACKAGESFOLDER", "USERPACKAGESFOLDER"};
+    return std::ranges::find(names, Upper(name)) != std::end(names);
 }
 
 std::string LanguageParameters::FormatText(std::string_view text) {

@@ -16,6 +16,8 @@ public:
 
     /// Empty for a name that texts may not use.
     static std::optional<std::string> GetParameterValue(std::string_view name);
+    /// Whether the value tells who the user is.
+    static bool IsPersonal(std::string_view name);
     /// Replaces the names by their values; an unknown name stays as it is.
     static std::string FormatText(std::string_view text);
 };

@@ -30,12 +30,13 @@ std::set<std::string, std::less<>> reportedMissingTerms;
 Subscription preferenceListener;
 
 std::optional<Language> ReadLanguage(const Path& file) {
+    Failure unread;
     std::string problem;
-    auto text = ReadFile(file, &problem);
+    auto text = ReadFile(file, &unread);
     auto json = text ? ParseJson(*text, &problem) : std::nullopt;
     Language language{file.stem().string()};
     if (!json || !Fill(*json, "language", language.name) || !json->contains("terms")) {
-        Log::Error("[LanguageTools] Unusable texts: {}: {}", file.string(), problem);
+        Log::Error("[LanguageTools] Unusable texts: {}: {}{}", file.string(), unread, problem);
         return {};
     }
     Fill(*json, "englishName", language.englishName);

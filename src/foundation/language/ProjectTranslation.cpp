@@ -23,11 +23,8 @@ std::string ProjectTranslation::GetTranslation(std::string_view raw) {
 
 bool ProjectTranslation::HasTranslation(std::string_view raw) { return tourTranslations.contains(std::string(raw)); }
 
-void ProjectTranslation::SetLanguage(std::string_view language) {
-    if (!Customization::Get().appSettings.allowTourTranslation) {
-        Log::Info("[ProjectTranslation SetLanguage] This edition does not translate tours");
-        return;
-    }
+/// The code of the language; null when the tour has no such one.
+const std::string* ProjectTranslation::FindLanguage(std::string_view language) {
     const std::string* chosen = nullptr;
     auto choose = [&](auto&& matches) {
         for (auto& [code, name] : tourLanguages)
@@ -36,6 +33,15 @@ void ProjectTranslation::SetLanguage(std::string_view language) {
     choose([&](auto& code, auto&) { return EqualsIgnoringCase(code, language); });
     if (language.size() == 2) choose([&](auto& code, auto&) { return StartsWithIgnoringCase(code, language); });
     choose([&](auto&, auto& name) { return Lower(name) == Lower(language); });
+    return chosen;
+}
+
+void ProjectTranslation::SetLanguage(std::string_view language) {
+    if (!Customization::Get().appSettings.allowTourTranslation) {
+        Log::Info("[ProjectTranslation SetLanguage] This edition does not translate tours");
+        return;
+    }
+    const std::string* chosen = FindLanguage(language);
     if (!chosen) {
         Log::Error("[ProjectTranslation SetLanguage] The tour has no such language: {}", language);
         return;
@@ -44,6 +50,10 @@ void ProjectTranslation::SetLanguage(std::string_view language) {
     currentTourLanguage = *chosen;
     Log::Info("[ProjectTranslation SetLanguage] Tour language set to: {}", currentTourLanguage);
     onLanguageChanged();
+}
+
+void ProjectTranslation::ReturnToFirstLanguage() {
+    if (currentTourLanguage != tourProjectLanguage) SetLanguage(tourProjectLanguage);
 }
 
 void ProjectTranslation::StoreTourTranslations(const pugi::xml_node& translations) {

@@ -21,6 +21,9 @@ public:
 
     /// Takes a code in any letter case, the first two letters of one, or a name.
     static void SetLanguage(std::string_view language);
+    /// Whether SetLanguage finds that language.
+    static bool HasLanguage(std::string_view language) { return FindLanguage(language) != nullptr; }
+    static void ReturnToFirstLanguage();
     static const std::string& GetCurrentLanguage() { return currentTourLanguage; }
     /// Everything that shows a tour's text or media must ask for it again.
     static inline Event<> onLanguageChanged;
@@ -40,6 +43,7 @@ public:
 private:
     using Texts = std::unordered_map<std::string, std::string>;
     static void Parse(std::string_view json, std::string& projectLanguage);
+    static const std::string* FindLanguage(std::string_view language);
     static inline std::unordered_map<std::string, Texts> tourTranslations;
     static inline std::string tourProjectLanguage, currentTourLanguage;
 };

@@ -1,29 +1,61 @@
 #include "foundation/language/Reasons.h"
 
-#include "engine/base/Pattern.h"
 #include "foundation/language/LanguageTools.h"
-
-#include <fmt/format.h>
-
-#include <cerrno>
-#include <system_error>
 
 namespace lumora {
 
-std::string ReasonForUser(std::string_view reason, std::string_view otherwise) {
-    if (reason.ends_with(')')) reason = reason.substr(0, reason.find(" ("));
-    if (reason.find(std::generic_category().message(ENOSPC)) != reason.npos) reason = "there is no room to keep it";
-    std::string term = fmt::format("Reason/{}", reason);
-    if (LanguageTools::HasTranslation(term)) return LanguageTools::GetTranslation(term);
-    // "status 503" is an example of "status {0}".
-    static const Pattern number(R"(\b\d+(\.\d+)*)");
-    std::vector<std::string> numbers;
-    term = number.ReplaceAll(term, [&](auto& match) {
-        numbers.push_back(match[0]);
-        return fmt::format("{{{}}}", numbers.size() - 1);
-    });
-    if (LanguageTools::HasTranslation(term)) return LanguageTools::GetTranslation(term, {}, numbers);
-    return LanguageTools::GetTranslation(otherwise);
+static const char* TermOf(const Failure& failure) {
+    using enum Failure::Kind;
+    switch (failure.kind) {
+    case None:
+    case Unknown: return "Unknown";
+    case Missing: return "Missing";
+    case NotAllowed: return "NotAllowed";
+    case NoRoom: return "NoRoom";
+    case NotSaved: return "NotSaved";
+    case NotDeleted: return "NotDeleted";
+    case TooLarge: return "TooLarge";
+    case OutsideFolder: return "OutsideFolder";
+    case StillBeingCopied: return "StillBeingCopied";
+    case Damaged: return "Damaged";
+    case UnknownKind: return "UnknownKind";
+    case Password: return "Password";
+    case BadAddress: return "BadAddress";
+    case InternetOff: return "InternetOff";
+    case OwnNetwork: return "OwnNetwork";
+    case ServerUnknown: return "ServerUnknown";
+    case ServerUnreachable: return "ServerUnreachable";
+    case ServerSilent: return "ServerSilent";
+    case ServerUnproved: return "ServerUnproved";
+    case ServerUnsafe: return "ServerUnsafe";
+    case Refused: return failure.IsMissing() ? "NotThere" : failure.status > 0 ? "Refused" : "RefusedAtAll";
+    case Redirected: return "Redirected";
+    case BrokenOff: return "BrokenOff";
+    case WrongAnswer: return "WrongAnswer";
+    case NoTour: return "NoTour";
+    case WebPage: return "WebPage";
+    case PageWithoutTour: return "PageWithoutTour";
+    case TourDamaged: return "TourDamaged";
+    case NoTourData: return "NoTourData";
+    case NoPanoramas: return "NoPanoramas";
+    case OtherVersion: return "OtherVersion";
+    case NoScenes: return "NoScenes";
+    case NoCubes: return "NoCubes";
+    case OnlyFilms: return "OnlyFilms";
+    case OnlyFlatScenes: return "OnlyFlatScenes";
+    case OnlyCylinders: return "OnlyCylinders";
+    case OnlySpheres: return "OnlySpheres";
+    case Encrypted: return "Encrypted";
+    case OnlyEncrypted: return "OnlyEncrypted";
+    case OtherKey: return "OtherKey";
+    }
+    return "Unknown";
+}
+
+std::string ReasonForUser(const Failure& failure) {
+    std::vector<std::string> facts = failure.facts;
+    if (failure.status > 0) facts.push_back(std::to_string(failure.status));
+    return LanguageTools::GetTranslation(std::string("Reason/") + TermOf(failure), {}, facts);
 }
 
 } // namespace lumora

@@ -30,6 +30,8 @@ public:
     static inline Event<> onGGInfoReady, onResetPanorama, onResetTour;
     static inline Event<> onMenuShown, onMenuVoid, onMenuClosed;
     static inline Event<bool> onGrayscaleChanged;
+    /// Something has opened before the picture that wants to be read or used: a panel, a medium, a page or a text.
+    static inline Event<> onOpened;
     /// The medium that a mark has opened is seen or heard now, or has failed and the user has been told. Raised once
     /// for each.
     static inline Event<Object& /*what its opener has made*/, bool /*shown*/> onMediaShown;

@@ -3,7 +3,10 @@
 #include "engine/scene/Object.h"
 #include "foundation/ports/Port.h"
 
+#include <functional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumora {
 
@@ -19,8 +22,11 @@ public:
     virtual bool OpenQuestion(Object& /*hotspot*/) { return false; }
     /// Leaves the question; false when none is open.
     virtual bool CloseQuestion() { return false; }
-    /// Makes the tour that is being loaded start its quiz from the beginning, instead of where it was broken off.
-    virtual void ForgetProgress() {}
+    /// Calls `leave`, in which the user may leave the tour for good: its quiz then ends, and begins anew the next time.
+    /// So do those of `earlierTours`.
+    virtual void GiveUp(const std::function<void()>& leave, const std::vector<std::string>& /*earlierTours*/ = {}) {
+        leave();
+    }
     virtual void SelectPoly(Object& /*polygon*/) {}
     virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}
 };

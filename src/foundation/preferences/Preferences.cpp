@@ -32,8 +32,17 @@ std::vector<FollowingSetting> FollowingSettings() {
 
 Preferences preferences;
 
+/// On a desktop, a gaze mode that a key or a tour has left on ends with the run. What was chosen in the settings stays.
+static void EndGazeMode() {
+    auto& store = KeyValueStore::Get();
+    bool isKept = store.GetInteger(preferences.keepGazeMode.name) == 1;
+    if (LumoraConfig::Get().buildForBrand == XRDeviceBrand::Standalone && !isKept)
+        store.Remove(preferences.gazeMode.name);
+}
+
 void Preferences::Init() {
     auto& edition = Customization::Get();
+    EndGazeMode();
     subscriptions.clear();
     for (AnyPreference* each : AnyPreference::All()) {
         each->standard = each->askStandard();
@@ -94,7 +103,7 @@ void Preferences::LoadSettingsFile() {
         return;
     }
     Log::Info("[Preferences GetSettings] Global settings file found: {}", file);
-    std::string error;
+    Failure error;
     auto text = ReadFile(file, &error);
     if (!text) return Log::Error("[Preferences GetSettings] {}", error);
     ParseSettings(*text);

@@ -104,7 +104,7 @@ struct Preferences {
     Preference<bool> allowHands{"bAllowHands", &AppSettings::allowHands};
     Preference<bool> useHands{"bUseHands", true};
     Preference<bool> gazeMode{"bGazeMode"};
-    /// A headset on its own begins without gaze unless the user wanted it.
+    /// The gaze mode was chosen for the next runs too. Otherwise a desktop begins without it.
     Preference<bool> keepGazeMode{"bKeepGazeMode"};
     /// Seconds until a look becomes a click.
     Preference<float> gazeTimer{"fGazeTimer", 2};

@@ -43,6 +43,7 @@ void PreferencesOverride::OverrideCustomPreferences() const {
         Log::Info("[PreferencesOverride Override] Override: {} Entry: {}", Described(entry), number);
         if (AnyPreference* preference = Preferences::FindOrAdd(entry.preferenceName))
             preference->SetText(entry.preferenceValue);
+        if (entry.preferenceName == preferences.gazeMode.name) preferences.keepGazeMode.Set(true);
         preferences.lastOverrideEntry.Set(number);
     }
 }

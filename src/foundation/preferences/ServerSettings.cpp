@@ -1,6 +1,7 @@
 #include "foundation/preferences/ServerSettings.h"
 
 #include "engine/base/Json.h"
+#include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/LocalAddress.h"
@@ -62,6 +63,18 @@ void ServerSettings::TakeSettings(std::string_view json, std::string_view server
                login);
     settings->erase(login);
     ParseSettings(WriteJson(*sent), true);
+}
+
+void ServerSettings::Decide(UserChoice<std::string>& preference, const std::string& value) {
+    KeyValueStore& store = KeyValueStore::Get();
+    std::string key = "FromServer_" + preference.name;
+    if (value.empty()) {
+        if (store.GetText(key) == preference.Chosen()) preference.Forget();
+        store.Remove(key);
+    } else {
+        preference.Set(value);
+        store.SetText(key, value);
+    }
 }
 
 void ServerSettings::Replace(Table table, std::string_view json, bool save) {

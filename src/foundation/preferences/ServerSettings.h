@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/OrderedMap.h"
+#include "foundation/preferences/Preference.h"
 
 #include <string>
 #include <string_view>
@@ -27,6 +28,9 @@ public:
     /// Takes and keeps the settings that a server at this address has sent. The address at which users log in is taken
     /// only over a safe connection: otherwise anybody could have sent it.
     static void TakeSettings(std::string_view json, std::string_view server);
+    /// Sets a preference for which a server can name a value. When it names none any more, its last one is taken back;
+    /// what the user has chosen since stays.
+    static void Decide(UserChoice<std::string>& preference, const std::string& value);
 
 private:
     static void Replace(Table table, std::string_view json, bool save);

@@ -7,10 +7,11 @@
 
 namespace lumora {
 
-/// The user's name in guided sessions.
+/// The name that the user has given in the settings; else one that the edition has.
 inline std::string GetUserName() {
-    bool headset = LumoraConfig::Get().viewerMode == ViewerMode::Player;
-    return (headset ? preferences.chosenUserName : preferences.serverUserName).Get();
+    bool isStation = LumoraConfig::Get().viewerMode == ViewerMode::Server;
+    std::string name = (isStation ? preferences.serverUserName : preferences.chosenUserName).Get();
+    return name.empty() ? preferences.userName.Get() : name;
 }
 
 } // namespace lumora

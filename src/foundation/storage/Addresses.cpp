@@ -5,8 +5,10 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/LocalFile.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/storage/FileKinds.h"
 #include "foundation/storage/PersonalData.h"
 #include "foundation/storage/StorageManager.h"
 
@@ -17,7 +19,7 @@ namespace lumora {
 
 namespace {
 
-constexpr std::string_view Storage = "storage://", StorageExternal = "storageext://", CustomTours = "customtours://";
+constexpr std::string_view Storage = "storage://", StorageExternal = "storageext://";
 
 bool IsFile(std::string_view url) { return StartsWithIgnoringCase(url, AppInfo::filePrefix); }
 
@@ -27,49 +29,29 @@ std::string WithSlashes(std::string_view text) {
     return plain;
 }
 
-bool StepsUp(std::string_view path) { return fmt::format("/{}/", path).find("/../") != std::string::npos; }
-
-std::string Refuse(std::string_view url) {
-    Log::Error("[Addresses] Refused, as it leaves its folder: {}", WithoutSecrets(url));
-    return {};
-}
-
-/// Whether a tour may reach this path: its own folder, a neighbour within the content folders, and the files that come
-/// with the program.
-bool IsAtHome(std::string_view path, std::string_view folder) {
-    std::string plain = Path(path).lexically_normal().string(), own = Path(folder).lexically_normal().string();
-    std::string bundled = (Folders::Assets() / "").string();
-    for (auto* home : {&own, &bundled, &StorageManager::internalStoragePath, &StorageManager::externalStoragePath})
-        if (!home->empty() && plain.starts_with(*home)) return true;
-    return false;
-}
-
-/// A local address or path that the tour in `folder` names. Local files are tried with their escapes decoded, too.
-std::string Confined(const std::string& whole, std::string_view folder) {
-    std::string_view prefix = IsFile(whole) ? AppInfo::filePrefix : std::string_view();
-    if (IsFile(folder)) folder.remove_prefix(AppInfo::filePrefix.size());
-    std::string written = whole.substr(prefix.size()), decoded = UnescapeUrl(written);
-    if (decoded.find('\0') != decoded.npos) return Refuse(whole);
-    if (written.starts_with(folder) && !StepsUp(decoded)) return whole;
-
-    std::string path = Path(written).lexically_normal().string();
-    if (!IsAtHome(path, folder) || StepsUp(UnescapeUrl(path))) return Refuse(whole);
-    return std::string(prefix) + path;
-}
-
-/// The address that `relative` names, seen from `folder`, which is an address or a path.
-std::string Below(std::string_view folder, std::string_view relative) {
-    if (IsWebAddress(folder) && !PersonalData::MayLeave(relative)) return {};
-    std::string whole = std::string(folder).append(relative);
-    return IsWebAddress(folder) || folder.empty() ? whole : Confined(whole, folder);
-}
-
 /// The content folder for "storage://" (or "storageext://"); when that is missing, the other one.
 const std::string& StorageFolder(bool external) {
     const std::string &inside = StorageManager::internalStoragePath, &outside = StorageManager::externalStoragePath;
     return external ? (StorageManager::externalFound ? outside : inside)
                     : (StorageManager::internalFound ? inside : outside);
 }
+
+[[maybe_unused]] const bool rulesAreKnown = [] {
+    Address::rules = {.folderBehind = [](std::string_view scheme) -> std::string {
+                          if (scheme == "customtours") return RemoveFilenameFromUrl(preferences.featuredToursUrl.Get());
+                          bool external = scheme == "storageext";
+                          const std::string& folder =
+                              external || scheme == "storage" ? StorageFolder(external) : std::string();
+                          return folder.empty() ? folder : AppInfo::filePrefix + folder;
+                      },
+                      .openFolders =
+                          [] {
+                              return std::vector{(Folders::Assets() / "").string(), StorageManager::internalStoragePath,
+                                                 StorageManager::externalStoragePath};
+                          },
+                      .mayLeave = PersonalData::MayLeave};
+    return true;
+}();
 
 /// The absolute path in a "file:" address or a text without scheme. Windows paths begin with a drive.
 std::string FilePath(std::string_view url) {
@@ -82,26 +64,12 @@ std::string FilePath(std::string_view url) {
 } // namespace
 
 std::string FullUrl(std::string_view url, std::string_view path) {
-    if (IsWebAddress(url)) return PersonalData::MayLeave(url) ? std::string(url) : std::string();
-    if (IsFile(url) && IsWebAddress(path)) return Refuse(url); // a tour from the web can't reach the user's files
-    if (IsFile(url)) return path.empty() ? std::string(url) : Confined(std::string(url), path);
-    if (StartsWithIgnoringCase(url, "mailto:")) return std::string(url);
-    for (std::string_view scheme : {Storage, StorageExternal})
-        if (url.starts_with(scheme)) {
-            const std::string& folder = StorageFolder(scheme == StorageExternal);
-            return folder.empty() ? std::string(url) : Below(AppInfo::filePrefix + folder, url.substr(scheme.size()));
-        }
-    if (url.starts_with(CustomTours))
-        return Below(RemoveFilenameFromUrl(preferences.featuredToursUrl.Get()), url.substr(CustomTours.size()));
-    return Below(path, url.starts_with(path) ? url.substr(path.size()) : url);
+    return (path.empty() ? Address() : Address::OfTour(path)).Named(url).Text();
 }
 
 std::string GetLocalUrl(std::string_view url) {
     std::string plain = WithSlashes(url);
-    if (plain.starts_with(Storage))
-        return Below(StorageManager::internalStoragePath, std::string_view(plain).substr(Storage.size()));
-    if (plain.starts_with(StorageExternal))
-        return Below(StorageManager::externalStoragePath, std::string_view(plain).substr(StorageExternal.size()));
+    if (plain.starts_with(Storage) || plain.starts_with(StorageExternal)) plain = Address::OfProgram(plain).Text();
     return IsFile(plain) ? FilePath(plain) : plain;
 }
 
@@ -169,18 +137,21 @@ std::string GetUrlParameter(std::string_view url, std::string_view name) {
 }
 
 std::string GetFileType(std::string_view url) {
-    // A local folder may have "#" or "?" in its name.
-    size_t name = IsFile(url) ? url.rfind('/') : 0;
-    url = url.substr(0, url.find_first_of("?#", name));
-    size_t dot = url.rfind('.');
-    return dot == std::string_view::npos ? std::string() : LowerAscii(url.substr(dot + 1));
+    if (IsFile(url)) return Address::OfProgram(url).Ending();
+    auto endingOf = [](std::string_view name) {
+        size_t dot = name.rfind('.');
+        return dot == name.npos ? std::string() : LowerAscii(name.substr(dot + 1));
+    };
+    // A file may be called "100%#1.jpg".
+    std::string ending = endingOf(url.substr(0, url.find_first_of("?#"))), whole = endingOf(url);
+    return ending.empty() && FileKinds::IsKnown(whole) ? whole : ending;
 }
 
 bool LocalFileMissing(std::string_view url) {
     std::string plain = WithSlashes(url);
     if (plain.empty() || (!plain.starts_with("file:") && plain.find("://") != std::string::npos)) return false;
     std::error_code problem;
-    return !std::filesystem::exists(FindLocalFile(AppInfo::filePrefix + FilePath(plain)), problem) && !problem;
+    return !std::filesystem::exists(FindLocalFile(FilePath(plain)), problem) && !problem;
 }
 
 bool IsPathAllowed(std::string_view path, std::string_view basePath) {

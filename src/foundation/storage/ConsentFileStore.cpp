@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/storage/StorageManager.h"
 
 #include <fmt/chrono.h>
@@ -30,31 +31,76 @@ std::string UtcNow() {
     return fmt::format("{:%Y-%m-%dT%H:%M:%S}.{:07}Z", fmt::gmtime(std::time_t(ticks / 10000000)), ticks % 10000000);
 }
 
+std::optional<Json> ReadObject(const std::string& text, std::string& error) {
+    auto json = ParseJson(text, &error);
+    return json && json->is_object() ? std::move(json) : std::nullopt;
+}
+
+std::string EditionOf(const Json& record) {
+    std::string edition;
+    Fill(record, "edition", edition);
+    return edition;
+}
+
+/// The records of all editions: the last one, which is the file's own object, and those that it holds as "others".
+std::vector<Json> RecordsIn(Json file) {
+    std::vector<Json> records;
+    if (const Json* others = FindMember(file, "others"); others && others->is_array())
+        for (const Json& each : *others)
+            if (each.is_object()) records.push_back(each);
+    file.erase("others");
+    records.insert(records.begin(), std::move(file));
+    return records;
+}
+
+/// The record with those of the other editions that the file has now.
+std::string WithOthers(Json record) {
+    std::string unread;
+    auto file = std::filesystem::exists(File()) ? ReadObject(ReadFile(File()).value_or(""), unread) : std::nullopt;
+    Json others = Json::array();
+    if (file)
+        for (Json& each : RecordsIn(std::move(*file)))
+            if (std::string edition = EditionOf(each); !edition.empty() && edition != EditionOf(record))
+                others.push_back(std::move(each));
+    if (!others.empty()) record["others"] = std::move(others);
+    return WriteJson(record);
+}
+
 } // namespace
 
 std::optional<ConsentFileStore::ConsentRecord> ConsentFileStore::TryLoad() {
     auto text = KeyValueStore::Get().GetText(unsavedKey);
+    Failure unread;
     std::string error;
-    if (!text && std::filesystem::exists(File())) text = ReadFile(File(), &error);
-    auto json = text ? ParseJson(*text, &error) : std::nullopt;
-    if (!json || !json->is_object()) {
-        if (!error.empty())
-            Log::Error("[ConsentFileStore TryLoad] Could not read consent from '{}': {}", File().string(), error);
+    if (!text && std::filesystem::exists(File())) text = ReadFile(File(), &unread);
+    auto file = text ? ReadObject(*text, error) : std::nullopt;
+    if (!file) {
+        if (unread || !error.empty())
+            Log::Error("[ConsentFileStore TryLoad] Could not read consent from '{}': {}{}", File().string(), unread,
+                       error);
         return {};
     }
     ConsentRecord record;
-    Fill(*json, "granted", record.granted);
-    Fill(*json, "policyVersion", record.policyVersion);
-    Fill(*json, "timestampUtc", record.timestampUtc);
+    for (const Json& each : RecordsIn(std::move(*file))) {
+        if (EditionOf(each) != Customization::Get().Name()) continue;
+        Fill(each, "granted", record.granted);
+        Fill(each, "policyVersion", record.policyVersion);
+        Fill(each, "timestampUtc", record.timestampUtc);
+        Fill(each, "edition", record.edition);
+        break;
+    }
     return record;
 }
 
 bool ConsentFileStore::Save(bool granted, int policyVersion) {
-    Json json{{"granted", granted}, {"policyVersion", policyVersion}, {"timestampUtc", UtcNow()}};
-    std::string error;
-    if (!WriteFile(File(), json.dump(), &error)) {
+    Json record{{"granted", granted},
+                {"policyVersion", policyVersion},
+                {"timestampUtc", UtcNow()},
+                {"edition", Customization::Get().Name()}};
+    Failure error;
+    if (!WriteFile(File(), WithOthers(record), &error)) {
         Log::Error("[ConsentFileStore Save] Could not write consent to '{}': {}", File().string(), error);
-        KeyValueStore::Get().SetText(unsavedKey, json.dump());
+        KeyValueStore::Get().SetText(unsavedKey, WriteJson(record));
         return false;
     }
     KeyValueStore::Get().Remove(unsavedKey);

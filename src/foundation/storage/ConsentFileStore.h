@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// The user's decision about stored data, in a file that outlives a new installation where the device allows it.
+/// The user's decision about stored data, in a file that outlives a new installation where the device allows it. All
+/// editions on the device share the file, and each has its own decision in it: they may be of different companies.
 class ConsentFileStore {
 public:
     static constexpr const char* FileName = "consent.json";
@@ -15,8 +16,12 @@ public:
         /// The version of the policy that the user was shown.
         int policyVersion = 0;
         std::string timestampUtc;
+        /// The name of the edition that has asked.
+        std::string edition;
     };
 
+    /// None without a file. When only other editions have asked, the record is empty, so that its policy is older than
+    /// any.
     static std::optional<ConsentRecord> TryLoad();
     /// False when the file could not be written. The decision is still kept for the next start.
     static bool Save(bool granted, int policyVersion);

@@ -24,6 +24,12 @@ struct FileKinds {
     static bool Is(const Endings& kind, std::string_view ending) {
         return std::find(kind.begin(), kind.end(), ending) != kind.end();
     }
+    /// Whether files of this kind are shown or played.
+    static bool IsKnown(std::string_view ending) {
+        for (auto* kind : {&imageFormats, &vectorFormats, &videoFormats, &audioFormats, &pdfFormats, &modelFormats})
+            if (Is(*kind, ending)) return true;
+        return false;
+    }
     /// The type for a report that is sent or for a page's files, by the ending with the dot.
     static std::string GetMimeType(std::string_view ending);
 };

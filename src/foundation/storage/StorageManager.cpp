@@ -43,7 +43,8 @@ bool MakeFolder(const std::string& folder) {
 }
 
 bool IsWritable(const std::string& folder) {
-    std::string probe = folder + ".lumo-write-probe", problem;
+    std::string probe = folder + ".lumo-write-probe";
+    Failure problem;
     bool written = WriteFile(probe, "", &problem);
     if (!written) Log::Error("[StorageManager] Write probe failed in {}: {}", folder, problem);
     std::error_code ignored;
@@ -70,12 +71,6 @@ std::string MakeTourFolder(std::string base) {
     if (isNew) WriteFile(tours + ".nomedia", ""); // a photo gallery must not list the tours' tiles
     MakeAppStateFolder(base, tours);
     return tours;
-}
-
-/// The folder that the user has chosen, as long as it exists, even when nothing can be written there.
-std::string FindChosen() {
-    std::string chosen = KeyValueStore::Get().GetText(ChosenFolder).value_or("");
-    return Exists(chosen) ? chosen : "";
 }
 
 std::string FindInternal(const StorageVolumes& volumes) {
@@ -122,7 +117,7 @@ void FindConfiguration() {
 }
 
 void SaveCopyright() {
-    std::string problem;
+    Failure problem;
     std::string text =
         fmt::format("{}\nVersion: {}\n\nCopyright {} {}\n\nLumora, a player for virtual tours\n", AppInfo::appName,
                     AppInfo::appVersion, FormatTime("%Y"), Customization::Get().appSettings.companyName);
@@ -149,7 +144,9 @@ void StorageManager::Init(const StorageVolumes& volumes) {
     bool useHidden = settings.useHiddenStorage || forceHidden;
     appStatePath.clear();
     persistentDataPath = AsFolder(Folders::Data());
-    std::string found = FindInternal(volumes), chosen = FindChosen();
+    std::string found = FindInternal(volumes), chosen = KeyValueStore::Get().GetText(ChosenFolder).value_or("");
+    // The folder that the user has chosen is used as long as it exists, even when nothing can be written there.
+    missingStoragePath = Exists(chosen) ? "" : std::exchange(chosen, {});
     internalStoragePath = chosen.empty() ? found : chosen;
     internalFound = !internalStoragePath.empty();
     externalStoragePath = settings.useExternalStorage && !forceHidden ? FindExternal(volumes) : "";
@@ -188,7 +185,8 @@ void StorageManager::SetFolder(const std::string& folder) {
     internalFound = true;
     KeyValueStore::Get().SetText(ChosenFolder, internalStoragePath);
     SetPreferred(internalStoragePath);
-    if (old == internalStoragePath) return;
+    bool wasMissing = !std::exchange(missingStoragePath, {}).empty();
+    if (old == internalStoragePath && !wasMissing) return;
     Log::Info("[StorageManager] Storage changed from: {} to: {}", old, internalStoragePath);
     OnStorageChanged();
 }

@@ -27,6 +27,8 @@ public:
     static inline std::string internalStoragePath, externalStoragePath;
     static inline bool internalFound = false, externalFound = false;
     static inline std::string preferredStoragePath, preferredStoragePathText;
+    /// The folder that the user has chosen for tours, when it was not there at the start: another one is in use.
+    static inline std::string missingStoragePath;
     /// The folders for results and reports, for the settings file, and for data that must outlive a new installation.
     static inline std::string configPath, settingsPath, appStatePath;
 

@@ -42,6 +42,10 @@ std::string_view NameMeantBy(std::string_view word, const std::vector<std::strin
     return nearest;
 }
 
+std::string HintAt(std::string_view meant) {
+    return meant.empty() ? std::string() : fmt::format(": is \"{}\" meant?", meant);
+}
+
 std::string UnknownMembers(const Json& object, const std::vector<std::string_view>& names) {
     std::vector<std::string> unknown;
     if (!object.is_object()) return {};

@@ -194,7 +194,8 @@ void PolygonHandler::Propagate(const Behind& targets, Send send) const {
     const PointerEvent cause = Cause();
     for (auto& target : targets)
         if (target && Pointers::Exists())
-            (Pointers::Get().*send)(*target, {.pointer = cause.pointer, .source = cause.source});
+            (Pointers::Get().*send)(*target,
+                                    {.pointer = cause.pointer, .second = cause.second, .source = cause.source});
     propagating = outer;
 }
 

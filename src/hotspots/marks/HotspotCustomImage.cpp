@@ -3,7 +3,6 @@
 #include "content/TellAuthor.h"
 #include "engine/base/Texts.h"
 #include "foundation/preferences/Preferences.h"
-#include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/FacingCanvas.h"
@@ -46,11 +45,12 @@ void HotspotCustomImage::Init(const HotspotVR& hotspot) {
 
     holder = Rectangle::Create("Icon-Custom", mark->Disc()).Fill();
     normal = AddVariant("Normal");
-    normal->Load({.address = customImageUrl, .retain = true}, [this, id = hotspot.hotspotId](const ImageResult& image) {
-        if (!image) return TellAuthor("picture of the mark", id, customImageUrl, image.error);
-        if (use3D) size = image.size;
-        mark->WearPicture(size, *holder);
-    });
+    normal->Load({.address = TourState::Named(customImageUrl), .retain = true},
+                 [this, id = hotspot.hotspotId](const ImageResult& image) {
+                     if (!image) return TellAuthor("picture of the mark", id, customImageUrl, image.error);
+                     if (use3D) size = image.size;
+                     mark->WearPicture(size, *holder);
+                 });
     mark->Handler().onState.Add(*this,
                                 [this](Selectable::State state) { ShowState(state != Selectable::State::Normal); });
 
@@ -64,7 +64,7 @@ void HotspotCustomImage::Init(const HotspotVR& hotspot) {
 void HotspotCustomImage::LoadVariants() {
     Path file = Path(customImageUrl).filename();
     auto addressOf = [&](const char* variant, std::string ending) {
-        return FullUrl("assets/" + file.stem().string() + variant + ending, TourState::loadingXmlPath);
+        return TourState::Named("assets/" + file.stem().string() + variant + ending);
     };
     std::string ending = file.extension().string();
     hover = AddVariant("Hover");
@@ -75,8 +75,8 @@ void HotspotCustomImage::LoadVariants() {
     gazer.SetMaterial(gazeDial);
     bool drawn = EqualsIgnoringCase(ending, ".svg");
     gazer.Load({.address = addressOf("-gazer", drawn ? ".png" : ending), .retain = true},
-               [&gazer, instead = drawn ? addressOf("-gazer", ".webp") : ""](const ImageResult& image) {
-                   if (!image && !instead.empty()) gazer.Load({.address = instead, .retain = true});
+               [&gazer, instead = drawn ? addressOf("-gazer", ".webp") : Address()](const ImageResult& image) {
+                   if (!image && instead) gazer.Load({.address = instead, .retain = true});
                });
 }
 

@@ -8,15 +8,15 @@
 namespace lumora {
 
 void HotspotLook::Awake() {
-    HotspotDress dress = [address = "file://" + Customization::Get().File(picture).string(),
+    HotspotDress dress = [address = Address::OfProgram("file://" + Customization::Get().File(picture).string()),
                           size = size](HotspotMark& mark) {
         auto& view = Rectangle::Create("Icon-Edition", mark.Disc()).Fill().GetObject().Add<ImageView>();
         view.pointerTarget = false;
         view.Load({.address = address, .retain = true}, [&mark, &view, size, address](const ImageResult& image) {
             if (image)
-                mark.WearPicture(size, view.Place());
+                mark.WearPicture(image.size * std::min(size.x / image.size.x, size.y / image.size.y), view.Place());
             else
-                Log::Info("[HotspotLook] {} is not shown: {}", address, image.error);
+                Log::Info("[HotspotLook] {} is not shown: {}", address.Text(), image.error);
         });
     };
     for (auto& skinId : skinIds) HotspotSelector::SetHotspot(skinId, dress);

@@ -15,7 +15,7 @@ public:
     SETTING(std::vector<std::string>, skinIds, {},
             "marks with these skin ids; none: all that have no sign of their own");
     SETTING(std::string, picture, "", "a picture in the edition's folder");
-    SETTING(glm::vec2, size, glm::vec2(56), "how large it is; a white mark is 56");
+    SETTING(glm::vec2, size, glm::vec2(56), "the room for it, whose shape it keeps; a white mark is 56");
 };
 
 } // namespace lumora

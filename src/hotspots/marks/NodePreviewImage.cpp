@@ -2,7 +2,6 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/preferences/Preferences.h"
-#include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/FacingCanvas.h"
 #include "state/tour/TourState.h"
@@ -31,7 +30,7 @@ void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
     if (address.empty()) return;
     auto& preview = hotspot.GetObject().Add<NodePreviewImage>();
     preview.mark = mark;
-    preview.previewUrl = FullUrl(address, TourState::loadingXmlPath);
+    preview.previewUrl = TourState::Named(address);
     preview.cropped = kind != PatternPreview;
     bool keepsItsLook = hotspot.hotspotType == HotspotType::Arrow || !hotspot.hotspotDict["customimage"].empty();
     if (kind == SpherePreview && !keepsItsLook) return preview.ShowSphere();

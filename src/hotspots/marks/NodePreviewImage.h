@@ -20,7 +20,7 @@ private:
     Ref<HotspotMark> mark;
     Ref<Rectangle> card;
     Ref<ImageView> picture;
-    std::string previewUrl;
+    Address previewUrl;
     /// `cropped`: only the middle of a cube's face is shown.
     bool cropped = false, hovered = false;
 };

@@ -7,12 +7,14 @@
 #include "engine/graphics/Display.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
+#include "foundation/ports/EventManager.h"
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/HotspotSelector.h"
 #include "hotspots/marks/FacingCanvas.h"
 #include "hotspots/opened/PanelPlace.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/canvases/CanvasGroupFader.h"
+#include "ui/canvases/InView.h"
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/FlowLayout.h"
@@ -50,26 +52,28 @@ private:
     Ref<Rectangle> list;
 };
 
-/// An area has no mark that could close the panel, and may lie behind it.
-void AddCloseButton(Rectangle& panel, HotspotVR& area) {
+/// For a panel without a mark that could close it.
+Rectangle& AddCloseButton(Rectangle& panel, HotspotVR& hotspot) {
     LineLayout& row = Look::AddRow("Closing", panel);
     row.alignment.x = 1;
     auto parts = Look::AddButton("Close", *row.Get<Rectangle>(), "Dialog/Close");
-    parts.button->onClick.Add(area, [&area] { area.CloseDescription(); });
+    parts.button->onClick.Add(hotspot, [&hotspot] { hotspot.CloseDescription(); });
+    return *row.Get<Rectangle>();
 }
 
 } // namespace
 
-DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
+DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR& mark) {
     constexpr int mostLines = 6;
     const ColorSettings& colours = Customization::Get().colorSettings;
-    Object* visual = baseHotspot.GetObject().Child("Visual");
-    Rectangle& canvas = FacingCanvas::Create("Description", visual ? *visual : baseHotspot.GetObject());
+    Object* visual = mark.GetObject().Child("Visual");
+    Rectangle& canvas = FacingCanvas::Create("Description", visual ? *visual : mark.GetObject());
 
     Rectangle& panel = Look::AddPanelColumn("Panel", canvas, width, 16);
     panel.GetObject().Add<LayoutElement>();
     auto& handler = canvas.GetObject().Add<DescriptionHandler>();
     handler.baseHotspot = baseHotspot;
+    handler.mark = mark;
     handler.panel = panel;
     TextStyle heading = Look::heading;
     heading.maxLines = 3;
@@ -81,7 +85,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
     handler.marks = marks.Get<Rectangle>();
     handler.hotspotsGroup = marks.group;
     handler.buttons = FlowLayout::Create("Buttons", panel, {8, 8}).GetObject().Add<ButtonCreator>();
-    if (baseHotspot.hotspotType == HotspotType::Poly) AddCloseButton(panel, baseHotspot);
+    handler.closing = AddCloseButton(panel, baseHotspot);
     FontReplacer::ChangeFont(panel.GetObject());
     panel.GetObject().SetActive(false);
     auto placeAgain = [&handler](auto&&...) {
@@ -100,10 +104,19 @@ void DescriptionHandler::Show(const HotspotVR& about, bool cannotOpen) {
         AddHotspots();
         buttons->Init(about.targetDesc);
     }
+    FindMark();
     DrawingOrder::BringToFront(*Get<Canvas>());
     CanvasGroupFader::ShowPanel(panel->GetObject());
+    EventManager::onOpened();
     Refresh();
     SetPanelLocation();
+}
+
+/// A script may open what belongs to a mark behind the viewer.
+void DescriptionHandler::FindMark() {
+    GetObject().SetLocalPosition({0, 0, 0});
+    standsFree = mark->hotspotType == HotspotType::Poly || !IsInView(GetObject().Position());
+    closing->GetObject().SetActive(standsFree && !hasCloseButton);
 }
 
 void DescriptionHandler::ShowNote(std::string_view text) {
@@ -138,7 +151,7 @@ void DescriptionHandler::AddHotspot(const std::string& id) {
         TellAuthor("hotspot", id, {}, fmt::format("the text of \"{}\" holds it, {}", baseHotspot->hotspotId, why));
     };
     if (found == all.end()) return leaveOut("and the place has none with this id");
-    const HotspotVR& original = **found;
+    HotspotVR& original = **found;
     std::string name = original.GetObject().Name() + "_nested";
     if (original.x_mode == &HotspotModes::none) return leaveOut("and it opens nothing but a text itself");
     if (hotspotsGroup->GetObject().Child(name)) return;
@@ -156,18 +169,18 @@ void DescriptionHandler::AddHotspot(const std::string& id) {
     // A click on the copy closes the panel, and the copy's scripts must go on after that.
     copy.elementControl = original.elementControl;
     copy.Init();
+    original.AppearsAlsoAs(copy);
 }
 
 void DescriptionHandler::SetPanelLocation() {
     constexpr float round = 20, tight = 4;
-    // An area's panel opens where the viewer looks.
-    if (const Camera* camera = Camera::Main(); camera && baseHotspot->hotspotType == HotspotType::Poly)
-        GetObject().SetPosition(camera->GetObject().Position() + camera->GetObject().Forward() * baseHotspot->distance);
+    if (const Camera* camera = Camera::Main(); camera && standsFree)
+        GetObject().SetPosition(camera->GetObject().Position() + camera->GetObject().Forward() * mark->distance);
     auto& facing = *Get<FacingCanvas>();
     facing.Face();
     panel->Get<LayoutElement>()->preferred.y = -1;
     onPlacing();
-    PanelPlace place(*baseHotspot, facing);
+    PanelPlace place = Place();
     FitHeight(place.MostHeight(panel->Size().x));
     auto corner = place.Find(panel->Size());
     panel->SetPivot(corner.pivot).SetPosition(corner.place);
@@ -179,6 +192,8 @@ void DescriptionHandler::SetPanelLocation() {
     if (corner.atMark) radii[fromLowerLeftClockwise] = tight;
     panel->Get<Plate>()->SetRadii(radii);
 }
+
+PanelPlace DescriptionHandler::Place() const { return {*mark, *Get<FacingCanvas>(), standsFree}; }
 
 /// The panel is as high as its content. Where that is too high, text and marks scroll.
 void DescriptionHandler::FitHeight(float most) {

@@ -8,14 +8,16 @@ namespace lumora {
 
 class ButtonCreator;
 class HotspotVR;
+class PanelPlace;
 class ScrollingText;
 
 /// The panel beside a hotspot: its title, its description, and the other hotspots and buttons that the description
-/// names. The corner near the hotspot is less round than the others.
+/// names. The corner near the hotspot is less round than the others. Where there is no mark to stand beside, or nobody
+/// sees it, the panel opens before the viewer.
 class DescriptionHandler : public Component {
 public:
-    /// Makes a hidden panel at the hotspot's place.
-    static DescriptionHandler& Create(HotspotVR& baseHotspot);
+    /// Makes a hidden panel beside a mark: that of the hotspot, or another one.
+    static DescriptionHandler& Create(HotspotVR& baseHotspot, HotspotVR& mark);
 
     /// `about` is the hotspot itself, or one that stands in the panel. With `cannotOpen`, a line says that the player
     /// can show nothing but the text.
@@ -25,11 +27,13 @@ public:
     void Refresh();
 
     // For code that adds parts to the panel.
+    bool hasCloseButton = false;
     Rectangle& Panel() const { return *panel; }
     /// Shows a small line below the text.
     void ShowNote(std::string_view text);
     /// Places the panel again after its size has changed.
     void SetPanelLocation();
+    PanelPlace Place() const;
     /// Raised before the panel is placed: now the parts can take their sizes.
     Event<> onPlacing;
 
@@ -37,13 +41,15 @@ private:
     void AddHotspots();
     void AddHotspot(const std::string& id);
     void FitHeight(float most);
+    void FindMark();
 
-    Ref<HotspotVR> baseHotspot;
+    Ref<HotspotVR> baseHotspot, mark;
     Ref<const HotspotVR> subject;
-    Ref<Rectangle> panel, marks, hotspotsGroup;
+    Ref<Rectangle> panel, marks, hotspotsGroup, closing;
     Ref<Label> descTitle, note;
     Ref<ScrollingText> descText;
     Ref<ButtonCreator> buttons;
+    bool standsFree = false;
 };
 
 } // namespace lumora

@@ -13,9 +13,9 @@ void ElementButton::Create(std::string name, Rectangle& parent, const QuestionBu
     auto& made = parts.place->GetObject().Add<ElementButton>();
     made.button = button;
     made.caption = parts.label;
-    made.element = VRScript::GetElement(button.id);
+    made.element = VRScript::GetElement(button.id, parent.GetObject().GetAbove<ElementControl>(true));
     parts.button->sendToRemote = true;
-    parts.button->onClick.Add(made, [&made] { made.Toggle(); });
+    parts.button->onToggle.Add(made, [&made] { made.Toggle(); });
     if (made.element) return made.Update();
 
     Log::Warning("[ElementButton Init] Element: {} not found", button.id);

@@ -9,7 +9,7 @@
 #include "foundation/language/Reasons.h"
 #include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotVR.h"
-#include "state/tour/Navigator.h"
+#include "state/tour/ComingTours.h"
 #include "state/tour/NodeState.h"
 
 namespace lumora {
@@ -18,27 +18,21 @@ namespace {
 
 constexpr double timeout = 30;
 
-/// The reason why the text is no Pano2VR tour, as a term; empty when it is one. Any thread.
+/// The reason why the text is no tour, as a term; empty when it is one. Any thread.
 std::string FaultOf(std::string_view text) {
     XmlResult xml = ParseXml(RemoveBOM(text));
     if (!xml) return "Hotspot/TourXmlError";
     std::string_view root = xml.Root().name();
-    return root == "tour" || root == "panorama" ? "" : "Hotspot/InvalidTourXml";
-}
-
-/// Whether the same request may succeed later: the network or the server was down.
-bool MayPass(const HttpResponse& response) {
-    using enum HttpResponse::Failure;
-    return response.failure == Connection || response.failure == Timeout || response.status >= 500;
+    return root == "tour" || root == "panorama" || root == "krpano" ? "" : "Hotspot/InvalidTourXml";
 }
 
 } // namespace
 
-void ExternalTour::Follow(std::string address, std::string node) {
+void ExternalTour::Follow(Address address, std::string node) {
     targetNode = std::move(node);
     if (checkedUrl) return error.empty() ? RunTour() : Show(error);
     if (checking.Running()) return;
-    if (address.empty()) return Show(LanguageTools::GetTranslation("Hotspot/TourOutside"));
+    if (!address) return Show(LanguageTools::GetTranslation("Hotspot/TourOutside"));
     error.clear();
     // After a failure, the title tells of that.
     if (!ownTitle) ownTitle = Get<HotspotVR>()->targetTitle;
@@ -46,31 +40,43 @@ void ExternalTour::Follow(std::string address, std::string node) {
     checking = StartRoutine(FindTourXML(std::move(address)));
 }
 
-Routine ExternalTour::FindTourXML(std::string address) {
+Routine ExternalTour::FindTourXML(Address address) {
+    if (address.OnDisk()) {
+        co_await ComingTours::Await(address.File());
+        if (ComingTours::Has(address.File())) { // the visitor did not want to wait
+            Get<HotspotVR>()->SetTitle(*ownTitle);
+            co_return;
+        }
+    }
     finalUrl = address;
-    if (GetFileType(address) != "xml") co_await FindXmlInHTML(address);
+    if (address.Ending() != "xml") co_await FindXmlInHTML(address);
     if (!error.empty()) co_return;
 
     HttpResponse file = co_await Http::Get(finalUrl, timeout);
     if (!file.Ok()) {
-        Log::Info("[ExternalTour] {} for: {}", file.error, WithoutSecrets(finalUrl));
-        co_return NotATour(ReasonForUser(file.error), !MayPass(file));
+        Log::Info("[ExternalTour] {} for: {}", file.error, finalUrl.ForLog());
+        co_return NotATour(ReasonForUser(file.error), !file.error.MayPass());
     }
     auto fault = co_await Workers::Run([text = std::move(file.body)](std::stop_token) { return FaultOf(text); });
-    if (!fault || !fault->empty()) co_return NotATour(fault ? LanguageTools::GetTranslation(*fault) : fault.error);
+    if (!fault || !fault->empty())
+        co_return NotATour(fault ? LanguageTools::GetTranslation(*fault) : ReasonForUser(fault.error));
     checkedUrl = true;
     Get<HotspotVR>()->SetTitle(*ownTitle);
     RunTour();
 }
 
-Routine ExternalTour::FindXmlInHTML(std::string address) {
-    if (std::string kind = GetFileType(address); kind != "html" && kind != "htm")
-        address += address.ends_with('/') ? "index.html" : "/index.html";
+Routine ExternalTour::FindXmlInHTML(Address address) {
+    if (std::string kind = address.Ending(); kind != "html" && kind != "htm")
+        address = address.ServedAt(address.Text() + (address.Text().ends_with('/') ? "index.html" : "/index.html"));
     HttpResponse page = co_await Http::Get(address, timeout);
-    if (!page.Ok()) co_return NotATour(LanguageTools::GetTranslation("Hotspot/FileNotFound"), !MayPass(page));
-    std::string named = XmlFileNamedIn(page.body);
-    finalUrl = named.empty() ? named : FullUrl(named, RemoveFilenameFromUrl(address));
-    if (finalUrl.empty()) NotATour(LanguageTools::GetTranslation("Hotspot/XmlNotFound"));
+    finalUrl = address.Named(page.Ok() ? XmlFileNamedIn(page.body) : "");
+    // A folder may hold a tour without a page for it.
+    for (auto* usual : {"pano.xml", "tour.xml"})
+        if (!finalUrl && !page.error.MayPass() && (co_await Http::Get(address.Named(usual), timeout)).Ok())
+            finalUrl = address.Named(usual);
+    if (finalUrl) co_return;
+    NotATour(LanguageTools::GetTranslation(page.Ok() ? "Hotspot/XmlNotFound" : "Hotspot/FileNotFound"),
+             !page.error.MayPass());
 }
 
 void ExternalTour::NotATour(const std::string& message, bool isFinal) {
@@ -81,8 +87,8 @@ void ExternalTour::NotATour(const std::string& message, bool isFinal) {
 }
 
 void ExternalTour::RunTour() {
-    Log::Info("[ExternalTour RunTour] {}", WithoutSecrets(finalUrl));
-    Navigator::Get().StartTour(finalUrl, TourType::Storage, false, targetNode);
+    Log::Info("[ExternalTour RunTour] {}", finalUrl.ForLog());
+    Get<HotspotVR>()->OpenTour(finalUrl, targetNode);
 }
 
 void ExternalTour::Show(const std::string& message) { Get<HotspotVR>()->ShowTitle(message); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "engine/scene/Object.h"
 
 #include <optional>
@@ -13,17 +14,18 @@ class ExternalTour : public Component {
 public:
     /// Starts that tour, at this node unless it is empty. The address is checked once, and later calls get the same
     /// answer, unless its server could not be reached.
-    void Follow(std::string address, std::string node);
+    void Follow(Address address, std::string node);
 
 private:
-    Routine FindTourXML(std::string address);
+    Routine FindTourXML(Address address);
     /// Finds the tour in a web page: sets `finalUrl`, or fails.
-    Routine FindXmlInHTML(std::string address);
+    Routine FindXmlInHTML(Address address);
     void NotATour(const std::string& message, bool isFinal = true);
     void RunTour();
     void Show(const std::string& message);
 
-    std::string targetNode, finalUrl, error;
+    std::string targetNode, error;
+    Address finalUrl;
     std::optional<std::string> ownTitle;
     bool checkedUrl = false;
     RoutineHandle checking;

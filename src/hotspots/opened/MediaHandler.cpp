@@ -22,6 +22,7 @@
 #include "scripts/VRScript.h"
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeObjects.h"
+#include "ui/canvases/InView.h"
 #include "ui/look/Look.h"
 #include "ui/web/WebViewHolder.h"
 
@@ -80,6 +81,14 @@ void PlaceOpenedMedium(Object& object, const Record& options, const char* type, 
     VRScript::SetElementId(object, options["id"], type, options["skin_id"]);
 }
 
+/// What a script or a timer opens may belong to a mark at which nobody looks.
+void ComeIntoView(Object& object, bool level) {
+    const Camera* camera = Camera::Main();
+    if (!camera || IsInView(object.ToWorld({0, 0, 1}))) return;
+    glm::vec3 view = EulerAngles(camera->GetObject().Rotation());
+    object.SetRotation(Euler(level ? 0 : view.x, view.y, 0));
+}
+
 template <class F> Object* OpenOverlay(HotspotVR& owner, const MediaRequest& request, const char* type,
                                        TourPreference<bool>& level, F fill) {
     if (NodeObjects::DummyBoth && NodeObjects::DummyBoth->Child(request.objectName)) return nullptr;
@@ -87,6 +96,7 @@ template <class F> Object* OpenOverlay(HotspotVR& owner, const MediaRequest& req
                                          GetDictFloat(request.options, "distance", 2), MediaOverlay::Stand::Opened);
     Ref<Object> object = overlay.GetObject();
     PlaceOpenedMedium(*object, request.options, type, level.Get());
+    ComeIntoView(*object, level.Get());
     overlay.onClosed.Add(owner, [&owner] { owner.Close(); });
     fill(overlay);
     return object.Get();
@@ -230,7 +240,7 @@ Object* MediaHandler::OpenAudio(HotspotVR& owner, MediaRequest request) {
     auto& sound = AudioPlayerControl::AddTo(object, TranslatableAddress(request), GetDictInt(request.options, "loop"));
     sound.Source().onReady.Add(sound, [&object] { EventManager::onMediaShown(object, true); });
     sound.Source().onFinished.Add(sound, [&object] { object.Destroy(); });
-    sound.Source().onError.Add(sound, [&object, &sound](const std::string& reason) {
+    sound.Source().onError.Add(sound, [&object, &sound](const Failure& reason) {
         Dialogs::Get().ShowError(sound.Failure(reason), "", 5);
         EventManager::onMediaShown(object, false);
         object.Destroy();

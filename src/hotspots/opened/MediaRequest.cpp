@@ -6,9 +6,10 @@
 
 namespace lumora {
 
-MediaRequest MediaRequest::Of(const HotspotVR& hotspot) {
+MediaRequest MediaRequest::Of(HotspotVR& hotspot) {
     MediaRequest request{
         hotspot.x_url,
+        hotspot,
         fmt::format("media{}_{}_{}", hotspot.x_mode->medium, hotspot.nodeId, hotspot.GetObject().Name()),
         {}};
     request.SetOptions({{"url", hotspot.hotspotDict["url"]},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Object.h"
 #include "foundation/values/Record.h"
 
 #include <initializer_list>
@@ -12,9 +13,11 @@ class HotspotVR;
 /// A medium that a hotspot wants to be shown or played.
 struct MediaRequest {
     /// With what all media have in common; openers add what theirs needs.
-    static MediaRequest Of(const HotspotVR& hotspot);
+    static MediaRequest Of(HotspotVR& hotspot);
 
     std::string address;
+    /// Beside which mark a picture opens: the hotspot's own, unless that is hidden.
+    Ref<HotspotVR> mark;
     /// The name for the object that shows the medium: the same on every device.
     std::string objectName;
     /// How to show the medium, by the keys that a tour's own media have: "pan", "distance", "loop".

@@ -30,9 +30,9 @@ float HeightOfEyes(const Object& canvas) {
 
 } // namespace
 
-PanelPlace::PanelPlace(const HotspotVR& hotspot, const FacingCanvas& canvas)
-    : area(hotspot.hotspotType == HotspotType::Poly), wished(hotspot.imageAlignment), fromMark(RoomOfMark(hotspot)),
-      view(canvas.Sight()), menuCorner(XRManager::vrActive ? fromEdge : 84), eyes(HeightOfEyes(canvas.GetObject())) {}
+PanelPlace::PanelPlace(const HotspotVR& hotspot, const FacingCanvas& canvas, bool standsFree)
+    : free(standsFree), wished(hotspot.imageAlignment), fromMark(RoomOfMark(hotspot)), view(canvas.Sight()),
+      menuCorner(XRManager::vrActive ? fromEdge : 84), eyes(HeightOfEyes(canvas.GetObject())) {}
 
 std::array<glm::vec2, 2> PanelPlace::Rooms() const {
     if (!view) return {glm::vec2(std::numeric_limits<float>::max()), glm::vec2(0)};
@@ -44,12 +44,12 @@ std::array<glm::vec2, 2> PanelPlace::Rooms() const {
 
 float PanelPlace::MostHeight(float width) const {
     auto [beside, above] = Rooms();
-    return area || beside.x >= width ? std::max(beside.y, above.y) : above.y;
+    return free || beside.x >= width ? std::max(beside.y, above.y) : above.y;
 }
 
 PanelPlace::Corner PanelPlace::Find(glm::vec2 size) const {
     using enum ImageAlignment;
-    if (area) return {.place = WayIntoView({-size / 2.f, size})};
+    if (free) return {.place = WayIntoView({-size / 2.f, size})};
     Corner best;
     float least = std::numeric_limits<float>::max();
     for (ImageAlignment side : {wished, Right, Left, Top, Bottom}) {

@@ -11,12 +11,12 @@ namespace lumora {
 class FacingCanvas;
 
 /// Finds the place of a panel at its mark: on the side that the author wants if the viewer sees the whole panel there
-/// and it leaves the mark free, else on the first side where that is so. All measures are in units of the mark's
-/// canvas, and the middle of the mark is at 0,0.
+/// and it leaves the mark free, else on the first side where that is so. A panel that stands free comes into the
+/// middle. All measures are in units of the mark's canvas, and the middle of the mark is at 0,0.
 class PanelPlace {
 public:
     /// The canvas must face the viewer already.
-    PanelPlace(const HotspotVR& hotspot, const FacingCanvas& canvas);
+    PanelPlace(const HotspotVR& hotspot, const FacingCanvas& canvas, bool standsFree);
 
     /// The largest sizes of panels that leave the mark free: beside it, and above or below it.
     std::array<glm::vec2, 2> Rooms() const;
@@ -37,8 +37,7 @@ private:
     glm::vec2 WayIntoView(const Rect& panel) const;
     glm::vec2 ShiftToEyes(const Rect& panel, bool beside) const;
 
-    /// An area is no point beside which a panel could stand.
-    bool area;
+    bool free;
     ImageAlignment wished;
     /// How far from the middle of the mark a panel begins.
     glm::vec2 fromMark;

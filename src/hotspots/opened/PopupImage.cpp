@@ -25,7 +25,7 @@ constexpr float narrowest = 300;
 } // namespace
 
 Object& PopupImage::Open(HotspotVR& owner, const MediaRequest& request) {
-    Object& object = DescriptionHandler::Create(owner).GetObject();
+    Object& object = DescriptionHandler::Create(owner, *request.mark).GetObject();
     object.SetName(request.objectName);
     auto& popup = object.Add<PopupImage>();
     popup.options = request.options;
@@ -50,6 +50,7 @@ void PopupImage::Build(HotspotVR& owner) {
     words.onPlacing.Add(*this, [this, owner = Ref(owner)] {
         if (owner && pixels.x > 0) Fit(*owner);
     });
+    words.hasCloseButton = true;
     words.Show(owner, false);
     ProjectTranslation::onLanguageChanged.Add(*this, [this, &words] {
         words.Refresh();
@@ -66,7 +67,7 @@ void PopupImage::LoadImage() {
         room->GetObject().SetActive(bool(image));
         pixels = image ? image.size : glm::vec2(0);
         if (!image) {
-            TellAuthor("image", options["id"], *address, image.error);
+            TellAuthor("image", options["id"], address->Text(), image.error);
             words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {ReasonForUser(image.error)}));
         }
         words.SetPanelLocation();
@@ -93,7 +94,7 @@ void PopupImage::Fit(const HotspotVR& owner) {
     Rectangle& panel = Get<DescriptionHandler>()->Panel();
     panel.LayOutNow();
     float words = panel.Size().y - room->Size().y, part = smallest / std::max(size.x, size.y);
-    for (glm::vec2 free : PanelPlace(owner, canvas).Rooms())
+    for (glm::vec2 free : Get<DescriptionHandler>()->Place().Rooms())
         if (free.x >= narrowest + inset)
             part = std::max(part, std::min((free.x - inset) / size.x, (free.y - words) / size.y));
     SetSize(size * std::min(part, 1.f));
@@ -102,8 +103,8 @@ void PopupImage::Fit(const HotspotVR& owner) {
 void PopupImage::SetSize(glm::vec2 size) {
     // The button stands on the picture, or beside a tiny one.
     constexpr float button = 48, aside = 8, lowest = button + 2 * aside;
-    popupImage->Place().Pin({0, 1}, {0, 0}, size);
-    closeButton->Pin({0, 1}, {std::max(size.x, lowest) - aside - button, -aside}, glm::vec2(button));
+    popupImage->Place().Pin({0.5f, 1}, {0, 0}, size);
+    closeButton->Pin({0.5f, 1}, {(std::max(size.x, lowest) - button) / 2 - aside, -aside}, glm::vec2(button));
     room->Get<LayoutElement>()->preferred.y = std::max(size.y, lowest);
     Get<DescriptionHandler>()->Panel().SetSizeOffset({std::max(size.x, narrowest) + inset, 0}).MarkDirty();
 }

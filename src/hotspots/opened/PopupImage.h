@@ -21,7 +21,7 @@ private:
 
     Record options;
     /// The picture's address in the tour's present language.
-    std::optional<std::string> address;
+    std::optional<Address> address;
     Ref<Rectangle> room, closeButton;
     Ref<ImageView> popupImage;
     glm::vec2 pixels{0};

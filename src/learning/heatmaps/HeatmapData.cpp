@@ -1,12 +1,33 @@
 #include "learning/heatmaps/HeatmapData.h"
 
 #include "engine/base/Digests.h"
-
-#include <nlohmann/json.hpp>
+#include "foundation/values/StoredRecord.h"
 
 #include <cmath>
 
 namespace lumora {
+
+/// A heatmap as it lies on the disk, with what one must know to read it.
+struct StoredHeatmap {
+    int version = 1, width = HeatmapData::width, height = HeatmapData::height;
+    double interval = HeatmapData::interval;
+    HeatmapData data;
+    int64_t samples = 0;
+};
+
+static void VisitMembers(StoredHeatmap& stored, auto visit) {
+    visit("version", stored.version);
+    visit("session", stored.data.session);
+    visit("tour", stored.data.tour);
+    visit("tourTitle", stored.data.tourTitle);
+    visit("node", stored.data.node);
+    visit("nodeTitle", stored.data.nodeTitle);
+    visit("width", stored.width);
+    visit("height", stored.height);
+    visit("interval", stored.interval);
+    visit("samples", stored.samples);
+    visit("cells", stored.data.cells);
+}
 
 int HeatmapData::CellAt(float pan, float tilt) {
     int column = int(std::floor((180 - pan) * 2)) % width;
@@ -26,23 +47,17 @@ void HeatmapData::Add(const HeatmapData& more) {
     for (auto [cell, count] : more.cells) cells[cell] += count;
 }
 
-Json HeatmapData::ToJson() const {
-    return {{"version", 1},         {"session", session},     {"tour", tour},   {"tourTitle", tourTitle},
-            {"node", node},         {"nodeTitle", nodeTitle}, {"width", width}, {"height", height},
-            {"interval", interval}, {"samples", Samples()},   {"cells", cells}};
-}
+Json HeatmapData::ToJson() const { return StoredRecord::Write(StoredHeatmap{.data = *this, .samples = Samples()}); }
 
 HeatmapData HeatmapData::FromJson(const Json& json, std::string tourKey) {
-    if (json.at("version") != 1 || json.at("width") != width || json.at("height") != height)
+    const StoredHeatmap usual;
+    auto stored = StoredRecord::Read<StoredHeatmap>(json);
+    if (std::tie(stored.version, stored.width, stored.height) != std::tie(usual.version, usual.width, usual.height))
         throw std::runtime_error("it is of another version");
-    HeatmapData data{json.at("session"),   std::move(tourKey), json.at("tour"),
-                     json.at("tourTitle"), json.at("node"),    json.at("nodeTitle")};
-    for (const Json& pair : json.at("cells")) {
-        int cell = pair.at(0), count = pair.at(1);
+    for (auto [cell, count] : stored.data.cells)
         if (cell < 0 || cell >= width * height || count < 0) throw std::runtime_error("a cell lies outside the grid");
-        data.cells[cell] += count;
-    }
-    return data;
+    stored.data.tourKey = std::move(tourKey);
+    return std::move(stored.data);
 }
 
 } // namespace lumora

@@ -71,7 +71,9 @@ Path HeatmapDataStorage::BackdropFile(const std::string& placeKey) const {
 std::optional<Json> HeatmapDataStorage::TryReadCompressedJson(const Path& filePath, std::string_view context) {
     std::string error;
     try {
-        auto bytes = ReadFile(filePath, &error);
+        Failure unread;
+        auto bytes = ReadFile(filePath, &unread);
+        error = unread.ForLog();
         if (auto json = bytes ? ParseJson(Gunzip(*bytes), &error) : std::nullopt)
             return json->is_null() ? std::nullopt : json;
     } catch (const std::exception& failure) {

@@ -72,10 +72,11 @@ int HeatmapExport::SaveAsPictures(const HeatmapDataStorage& storage) {
         std::string folder = ExportName(places.front().tourTitle, taken);
         sections[Lower(folder)] = ExportTour(storage, std::move(places), folder);
     }
-    std::string list, error;
+    std::string list;
+    Failure error;
     for (auto& [folder, section] : sections) list += section;
     auto page = ReadFile(Folders::Assets() / "texts" / "heatmaps.html", &error);
-    if (!page) throw std::runtime_error(error);
+    if (!page) throw Failed(error);
     WriteFileOrThrow(ViewerFile(storage), Replace(*page, "<!-- tours -->", list));
     return count;
 }

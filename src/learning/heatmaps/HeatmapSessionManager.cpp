@@ -17,6 +17,7 @@
 #include "foundation/values/ViewAngles.h"
 #include "learning/heatmaps/HeatmapExport.h"
 #include "learning/heatmaps/PlaceBackdrop.h"
+#include "learning/reports/ReportColumns.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -90,7 +91,7 @@ void HeatmapSessionManager::BeginPlace() {
     place = {.session = session,
              .tourKey = HeatmapData::KeyOf(tour),
              .tour = WithoutSecrets(tour),
-             .tourTitle = SkinPlaceholders::FormatWithPlaceholders("$(upt)", nullptr, true),
+             .tourTitle = FormatForReport("$(upt)", ReportReader::Other),
              .node = node,
              .nodeTitle = SkinPlaceholders::TitleForReaders(TourState::NodeValues(node)["userdata_title"])};
     visits.push_back({node, place->nodeTitle, Time::UnscaledNow() - runBegan});
@@ -136,13 +137,13 @@ void HeatmapSessionManager::SaveAsPictures() {
     Write();
     HeatmapDataStorage storage;
     auto count = std::make_shared<int>();
-    auto tell = [this, storage, count](const std::string& error) {
+    auto tell = [this, storage, count](const Failure& error) {
         exporting = false;
         auto say = [](const char* term, const std::string& detail = {}) {
             return LanguageTools::GetTranslation(term, {}, {detail});
         };
-        if (!error.empty()) Log::Error("[HeatmapSessionManager] The pictures are not saved: {}", error);
-        if (!error.empty())
+        if (error) Log::Error("[HeatmapSessionManager] The pictures are not saved: {}", error);
+        if (error)
             Dialogs::Get().ShowError(say("Reason/NotSaved"), say("Dialog/Failed"), 0, {}, {}, "red");
         else if (*count == 0)
             Dialogs::Get().ShowError(say("Heatmaps/NoneText"), say("Heatmaps/NoneTitle"), 0, {}, {}, "#B9CCCF");

@@ -3,6 +3,7 @@
 #include "engine/scene/Object.h"
 
 #include <string>
+#include <vector>
 
 namespace lumora {
 
@@ -12,10 +13,16 @@ public:
     virtual bool IsResultVisible() const = 0;
     /// Whether the question was answered since it opened. Its script may not have reached the result yet.
     virtual bool IsAnswered() const = 0;
+    /// Whether something was chosen, typed or moved since it opened.
+    virtual bool HasInput() const { return false; }
+    /// Chooses an answer as its user would: keys, ids of areas, or the text to type.
+    virtual void Choose(const std::vector<std::string>& /*answer*/) {}
     /// Without a text, shows the reply to the answer just given. When there is none either, the question ends.
     virtual void ShowResult(std::string text) = 0;
     /// Also ends the question.
     virtual void CloseResult() = 0;
+    /// The same when the program ends: what the question's scripts would do next, they do at once.
+    virtual void Conclude() { CloseResult(); }
     /// Scores the answer that is chosen or typed now. The result is shown once the answer is saved.
     virtual void ConfirmAnswer() = 0;
     virtual void CancelQuestion() = 0;

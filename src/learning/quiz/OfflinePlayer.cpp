@@ -87,7 +87,7 @@ void OfflinePlayer::Update() {
     const QuizManager& quiz = *QuizManager::Instance();
     bool showsScore = quiz.quizSettings.showscore;
     playerScore->GetObject().SetActive(showsScore);
-    playerScore->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {WriteNumber(quiz.latestScore.raw)}));
+    playerScore->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {WriteNumber(quiz.LatestScore().raw)}));
     std::string time = quiz.TimeLeftInWords();
     timeLeft->GetObject().SetActive(!time.empty());
     timeLeft->SetText(time);

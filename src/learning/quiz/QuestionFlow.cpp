@@ -7,6 +7,8 @@
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizUtils.h"
+#include "scripts/LUMOCommands.h"
+#include "scripts/ScriptReader.h"
 #include "scripts/VRScript.h"
 #include "state/tour/TourState.h"
 #include "ui/widgets/OnScreenKeyboard.h"
@@ -30,12 +32,11 @@ std::vector<std::string> QuestionFlow::AnswerToRestore() const {
     return TheQuiz().quizSettings.resetonretry ? std::vector<std::string>() : question->result.userAnswer;
 }
 
-std::vector<std::string> QuestionFlow::AnswerKeys() const {
-    std::vector<std::string> keys;
-    for (auto& [key, text] : question->definition.answers)
-        if (!text.empty()) keys.push_back(key);
-    if (question->definition.randomize || TheQuiz().quizSettings.randomize) ShuffleList(keys, question->questionid());
-    return keys;
+bool QuestionFlow::HasInput() const {
+    if (!IsOpen() || confirmed) return false;
+    std::vector<std::string> answer = GetSelectedAnswer();
+    // Rows that have to be put in order always stand in some order.
+    return !answer.empty() && (question->definition.Type().input != AnswerInput::Order || answer != answerKeys);
 }
 
 bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& hotspotId) {
@@ -64,6 +65,10 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
     readOnly = mode == QuizOutcome::OpenMode::ReadOnly;
     confirmed = resultVisible = false;
     pendingResultText.clear();
+    answerKeys.clear();
+    for (auto& [key, text] : question->definition.answers)
+        if (!text.empty()) answerKeys.push_back(key);
+    if (question->definition.randomize || quiz.quizSettings.randomize) ShuffleList(answerKeys, question->questionid());
     quiz.BeginQuestion(question, *this);
     if (IsOpen()) OnOpened();
     if (auto* before = question->definition.actions.Find("before"); before && IsOpen()) ExecuteQuestionActions(*before);
@@ -111,6 +116,17 @@ void QuestionFlow::ShowResult(std::string text) {
     if (text.empty()) return CloseResult();
     resultVisible = true;
     OnResultShown(text);
+}
+
+void QuestionFlow::Conclude() {
+    auto* owner = Get<ElementControl>();
+    auto waiting = owner ? VRScript::Running(owner) : std::vector<ScriptRunInfo>();
+    CloseResult();
+    for (auto& script : waiting) {
+        auto commands = ReadScript(script.commandString);
+        for (size_t next = script.completedCommands + 1; next < commands.size(); next++)
+            LUMOCommands::Execute(owner, commands[next].name, commands[next].parameters);
+    }
 }
 
 void QuestionFlow::CancelQuestion() {

@@ -14,8 +14,10 @@ class QuestionFlow : public IQuestionView {
 public:
     bool IsResultVisible() const final { return resultVisible; }
     bool IsAnswered() const final { return confirmed; }
+    bool HasInput() const final;
     void ShowResult(std::string text) final;
     void CloseResult() final { EndQuestion(false); }
+    void Conclude() final;
     void ConfirmAnswer() final;
     void CancelQuestion() final;
 
@@ -28,8 +30,9 @@ protected:
     bool IsReadOnly() const;
     /// The last answer, if it is to be shown again.
     std::vector<std::string> AnswerToRestore() const;
-    /// The keys of the answers: in the author's order, or shuffled in the same way on all devices of a session.
-    std::vector<std::string> AnswerKeys() const;
+    /// The keys of the answers as they are shown: in the author's order, or shuffled in the same way on all devices of
+    /// a session.
+    const std::vector<std::string>& AnswerKeys() const { return answerKeys; }
 
     /// Set when the question is first opened.
     QuestionStore::Entry question;
@@ -49,6 +52,7 @@ private:
     void EndQuestion(bool isCancelled);
     void ExecuteQuestionActions(const std::string& script);
 
+    std::vector<std::string> answerKeys;
     std::string pendingResultText;
     bool confirmed = false, readOnly = false, resultVisible = false;
     /// The frame in which the question ended: the same click must not open it again.

@@ -5,6 +5,8 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizScripting.h"
@@ -61,7 +63,12 @@ void QuizManager::Awake() {
     });
     EventManager::onTourExtrasLoaded.Add(*this, [](auto&, auto&) { QuestionHandler::MarkAnswered(); });
     EventManager::onResetPanorama.Add(*this, [this] { AbandonQuestion(); });
-    EventManager::onResetTour.Add(*this, [this] { ResetAll(); });
+    EventManager::onResetTour.Add(*this, [this] {
+        ResetAll();
+        if (givingUp || StateManager::IsMenu()) onUserLeft();
+    });
+    for (auto* name : {&preferences.chosenUserName, &preferences.serverUserName, &preferences.userName})
+        name->onChange.Add(*this, [this](Scope) { FollowUserName(); });
     SkinCreator::onHotspotBuilt.Add(*this, SkinQuizBridge::RegisterQuestionHotspot);
 }
 
@@ -69,9 +76,11 @@ void QuizManager::Update() {
     session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
     if (snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
-    // A resumed quiz may be completed already. Its report needs the tour to be loaded.
+    // A script may have given points.
+    if (QuizAvailable() && LatestScore().raw != toldScore) onScore(toldScore = LatestScore().raw);
+    // The report of a quiz that was completed before the break needs the tour to be loaded.
     if (!session.IsRunning() || !NodeState::extrasLoaded) return;
-    if (std::exchange(resumed, false)) EndIfCompleted();
+    if (std::exchange(resumed, false)) EndAfterBreak();
     if (!timeLimitHandled && session.IsTimeLimitExceeded(quizSettings.timelimit)) HandleTimeLimit();
 }
 
@@ -80,6 +89,14 @@ void QuizManager::OnPause(bool paused) {
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
     stateStore.Flush();
+}
+
+void QuizManager::OnQuit() {
+    SettleAnswer();
+    // Who leaves at the last result has finished the quiz.
+    if (session.IsRunning() && QuizCompleted() && activeView && activeView->IsAnswered()) activeView->Conclude();
+    QuizReporter::Finish();
+    OnPause(true);
 }
 
 void QuizManager::OnFocus(bool focused) {
@@ -112,10 +129,16 @@ bool QuizManager::CanBeAnswered(const QuestionRuntime& question) const {
     return HasAttemptsRemaining(question) && !IsTimeUp();
 }
 
-float QuizManager::GetScore() const { return GuidedSession::Get().Status().viewing ? liveTotalScore : latestScore.raw; }
+QuizScore QuizManager::LatestScore() const {
+    return questionScore.With(SkinVariables::GetNumber("lumo_quiz_deltascore"));
+}
+
+float QuizManager::GetScore() const {
+    return GuidedSession::Get().Status().viewing ? liveTotalScore : LatestScore().raw;
+}
 
 std::string QuizManager::GetState() const {
-    return WriteJson(Json{{"questionState", int(ActiveQuestionMode())}, {"userScore", latestScore.raw}});
+    return WriteJson(Json{{"questionState", int(ActiveQuestionMode())}, {"userScore", LatestScore().raw}});
 }
 
 void QuizManager::SetState(std::string_view json) {
@@ -142,10 +165,14 @@ void QuizManager::ParseQuestions() {
     tourHasEndQuiz = parsed.hasEndQuiz;
     tourHasCreateReport = parsed.hasCreateReport;
     TellOfMistakes(parsed.errors);
-    if (!QuizAvailable()) return;
+    if (QuizAvailable()) Resume();
+}
 
+void QuizManager::Resume() {
     resumed = stateStore.TryRestore();
     UpdateScore();
+    QuestionHandler::MarkAnswered();
+    SkinQuizBridge::TellResults();
     if (resumed) OnQuizResumed();
 }
 
@@ -178,10 +205,12 @@ void QuizManager::StopLookingBack() {
     if (endedSession) session = *std::exchange(endedSession, {});
 }
 
-void QuizManager::EndQuiz() {
+void QuizManager::EndQuiz(WallTime when) {
     SettleAnswer();
     StopLookingBack();
-    bool endsForGood = session.TryEnd() && !leavingTour;
+    if (quizSettings.timelimit > 0 && quizSettings.timelimitaction == "submit")
+        when = std::min(when, session.TimeAfter(quizSettings.timelimit));
+    bool endsForGood = session.TryEnd(when) && !leavingTour;
     UpdateScore();
     // A visitor who opened a question and left the tour has nothing to report.
     bool hasReport = answeredCount > 0 || !leavingTour;
@@ -192,15 +221,45 @@ void QuizManager::EndQuiz() {
     if (!QuizReporter::IsWriting()) DeleteSpentSnapshot();
 }
 
+/// Whether only the threshold has ended the quiz: there are open questions, with which it can still be passed.
+bool QuizManager::GoesOnAfterBreak() const {
+    return QuizCompleted() && answeredCount < questions.Count() && !QuizPassed() && !IsTimeUp() && !tourHasEndQuiz &&
+           !quizSettings.resetonretry;
+}
+
 void QuizManager::DeleteSpentSnapshot() {
     // The quiz goes on after the next start, and then ends with its report.
     if (QuizReporter::LacksFile()) return;
-    if (std::exchange(snapshotIsSpent, false) && (session.HasEnded() || IsLookingBack())) stateStore.DeleteSnapshot();
+    if (!std::exchange(snapshotIsSpent, false) || !Clock().HasEnded()) return;
+    GoesOnAfterBreak() ? stateStore.SaveSnapshot() : stateStore.DeleteSnapshot();
 }
 
-void QuizManager::EndIfCompleted() {
+bool QuizManager::EndIfCompleted(WallTime when) {
     // The time limit or a script may have ended the quiz while its last question was open.
-    if (session.IsRunning() && QuizCompleted() && !tourHasEndQuiz) EndQuiz();
+    if (!session.IsRunning() || IsLookingBack() || !QuizCompleted() || tourHasEndQuiz) return false;
+    EndQuiz(when);
+    return true;
+}
+
+/// Ends a quiz that the last answer had completed before the program was killed.
+void QuizManager::EndAfterBreak() {
+    WallTime lastAnswer;
+    for (auto& question : questions) lastAnswer = std::max(lastAnswer, question->result.answerDateTime);
+    // A script that was broken off can't make the report any more.
+    bool byScript = std::exchange(tourHasCreateReport, false);
+    EndIfCompleted(lastAnswer);
+    tourHasCreateReport = byScript;
+}
+
+bool QuizManager::TakeLearner(const std::string& newLearner) {
+    auto isOthers = [&](const Attempt& attempt) { return !attempt.learner.empty() && attempt.learner != newLearner; };
+    for (auto& question : questions)
+        if (!newLearner.empty() && std::ranges::any_of(question->result.attempts, isOthers)) return false;
+    if (std::exchange(learner, newLearner) == newLearner || newLearner.empty()) return true;
+    for (auto& question : questions)
+        for (Attempt& attempt : question->result.attempts) attempt.learner = learner;
+    stateStore.SaveSnapshotIfInProgress();
+    return true;
 }
 
 std::string QuizManager::TimeLeftInWords() const {
@@ -218,7 +277,11 @@ void QuizManager::HandleTimeLimit() {
     // The question closes, or its result comes, without a click.
     if (activeView) TellThatTimeIsUp();
     if (IsLookingBack()) return activeView->CancelQuestion();
-    if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();
+    // An answer that was given stays, whatever was ticked since.
+    if (activeView && activeView->IsResultVisible())
+        activeView->CloseResult();
+    else if (activeView && !activeQuestion->result.answered && activeView->HasInput())
+        activeView->ConfirmAnswer();
     SettleAnswer();
     // A question without a chosen answer would stay open, and could be answered after the end.
     if (activeView && !activeView->IsAnswered()) activeView->CancelQuestion();
@@ -228,12 +291,11 @@ void QuizManager::HandleTimeLimit() {
 
 void QuizManager::UpdateScore() {
     ScoreSnapshot snapshot = QuizScoreEngine::CalculateScore(questions, quizSettings.scoringmode);
-    latestScore = snapshot.score;
+    questionScore = snapshot.score;
     answeredCount = snapshot.answeredCount;
-    onScore(latestScore.raw);
-    SetQuizVariable("lumo_quiz_basescore", WriteNumber(latestScore.raw));
-    SetQuizVariable("score",
-                    WriteNumber(latestScore.raw + std::trunc(SkinVariables::GetNumber("lumo_quiz_deltascore"))));
+    SetQuizVariable("lumo_quiz_basescore", WriteNumber(questionScore.raw));
+    SetQuizVariable("score", WriteNumber(LatestScore().raw));
+    onScore(toldScore = LatestScore().raw);
 }
 
 void QuizManager::ResetScore() {
@@ -248,7 +310,7 @@ void QuizManager::ResetScore() {
     if (std::exchange(endedSession, {})) session.Reset(), session.TryStart();
     UpdateScore();
     QuestionHandler::MarkAnswered();
-    SkinQuizBridge::TellReset();
+    SkinQuizBridge::TellResults();
 }
 
 void QuizManager::ResetAll() {
@@ -257,15 +319,32 @@ void QuizManager::ResetAll() {
     DeleteSpentSnapshot();
     // A user who leaves in the middle may come back.
     stateStore.SaveSnapshotIfInProgress();
+    bool canGoOn = !givingUp && stateStore.IsResumeAllowed();
     stateStore.LeaveTour();
     leavingTour = true;
-    if (session.IsRunning()) EndQuiz();
+    if (session.IsRunning() && !canGoOn) EndQuiz();
     questions.Clear();
     brokenQuestions.clear();
     ResetScore();
     session.Reset();
     quizSettings = {};
-    tourHasEndQuiz = tourHasCreateReport = timeLimitHandled = resumed = leavingTour = false;
+    learner.clear();
+    tourHasEndQuiz = tourHasCreateReport = timeLimitHandled = resumed = leavingTour = snapshotIsSpent = false;
+}
+
+/// Another user has the device now: the answers are saved for the last one, and the next one begins anew, or goes on.
+void QuizManager::FollowUserName() {
+    if (!QuizAvailable() || !stateStore.IsForAnotherUser()) return;
+    CloseQuestion();
+    DeleteSpentSnapshot();
+    stateStore.SaveSnapshotIfInProgress();
+    if (session.IsRunning() && !stateStore.IsResumeAllowed()) EndQuiz();
+    stateStore.LeaveTour();
+    ResetScore();
+    session.Reset();
+    RestoreTimeLimit();
+    onUserLeft();
+    Resume();
 }
 
 // The open question.
@@ -281,10 +360,17 @@ void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& vi
 
 void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show) {
     if (std::exchange(endedSession, {})) OnQuizStarted();
+    const QuestionDefinition& asked = activeQuestion->definition;
     Result& result = activeQuestion->result;
-    AnswerResult judged =
-        QuizScoreEngine::CheckAnswer(activeQuestion->definition, result, userAnswer, quizSettings.scoreretention);
+    bool isCorrection = result.answered;
+    AnswerResult judged = QuizScoreEngine::CheckAnswer(asked, result, userAnswer, quizSettings.scoreretention);
     QuizOutcome::RecordAttempt(result, std::move(userAnswer), judged);
+    result.attempts.back().learner = learner;
+    if (asked.AsksForUser() && stateStore.TakeName(result.answeredtext, isCorrection)) {
+        UpdateScore();
+        SkinQuizBridge::TellResults();
+        OnQuizResumed();
+    }
     unsettled = UnsettledAnswer{activeQuestion, judged, std::move(show)};
     stateStore.SaveSnapshotIfInProgress();
     if (stateStore.IsSaved()) SettleAnswer();
@@ -363,9 +449,14 @@ bool QuizManager::CloseQuestion() {
     return true;
 }
 
-void QuizManager::ForgetProgress() {
+void QuizManager::GiveUp(const std::function<void()>& leave, const std::vector<std::string>& earlierTours) {
+    givingUp = true;
+    leave();
+    givingUp = false;
     // When a quiz is still available, it was not allowed to start anew, so its snapshot stays.
-    if (!QuizAvailable()) stateStore.ForgetTour();
+    if (QuizAvailable()) return;
+    stateStore.ForgetTour(TourState::tour.Text());
+    for (auto& tour : earlierTours) stateStore.ForgetTour(tour);
 }
 
 void QuizManager::SelectPoly(Object& polygon) {

@@ -23,13 +23,12 @@ public:
     void Update() override;
     void OnPause(bool paused) override;
     void OnFocus(bool focused) override;
-    void OnQuit() override { OnPause(true); }
+    void OnQuit() override;
 
     /// Only questions that can be answered: a broken one is left out of all counts.
     QuestionStore questions;
     QuizSettings quizSettings;
     QuizSessionManager session;
-    QuizScore latestScore;
 
     /// Also raised when a quiz that had ended starts again.
     static inline Event<> OnQuizStarted;
@@ -39,17 +38,29 @@ public:
     static inline Event<const QuestionRuntime&> OnAttemptRecorded;
     /// Raised when a question with an answer was closed, even if it was only read again.
     static inline Event<const QuestionRuntime&> OnQuestionAnswered;
-    /// Raised after the quiz's report was requested. A script may end a quiz twice, or one that never started.
+    /// Raised after the quiz's report was requested. A script may end a quiz twice, or one that never started. A quiz
+    /// that is left and can go on later has not ended.
     static inline Event<> OnQuizEnded;
     /// During OnQuizEnded: whether the quiz ends only because the user leaves its tour.
     bool IsLeavingTour() const { return leavingTour; }
+    /// Raised when the next answers may be somebody else's: the user has started again, or opened a tour from the menu,
+    /// or the settings have got another name.
+    static inline Event<> onUserLeft;
     static inline Event<QuestionMode> OnActiveQuestionModeChanged;
     /// Raised each time that the score is computed, changed or not.
     static inline Event<float /*points*/> onScore;
 
+    // The result now. Panels, score box, reports, the saved quiz and the learning platform all ask here.
     bool QuizAvailable() const { return questions.Count() > 0; }
     bool QuizCompleted() const;
-    bool QuizPassed() const { return QuizCompleted() && latestScore.raw >= quizSettings.scoretopass; }
+    bool QuizPassed() const { return QuizCompleted() && LatestScore().raw >= quizSettings.scoretopass; }
+    /// With the points that scripts have given.
+    QuizScore LatestScore() const;
+    float GetMaxScore() const { return LatestScore().max; }
+    /// The score of this user or, while another user is watched, of that one.
+    float GetScore() const;
+    /// The quiz's clock. While somebody only looks back after the end, it stands.
+    const QuizSessionManager& Clock() const { return endedSession ? *endedSession : session; }
     bool IsReviewMode() const { return quizSettings.lessonmode == "review"; }
     bool IsForCredit() const { return quizSettings.credit == "credit"; }
     bool HasAttemptsRemaining(const QuestionRuntime& question) const;
@@ -57,9 +68,6 @@ public:
     bool IsTimeUp() const;
     void TellThatTimeIsUp() const;
     bool CanBeAnswered(const QuestionRuntime& question) const;
-    float GetMaxScore() const { return latestScore.max; }
-    /// The score of this user or, while another user is watched, of that one.
-    float GetScore() const;
     /// Whether the quiz has ended, and one of its questions is open again but not answered again.
     bool IsLookingBack() const { return endedSession.has_value(); }
     /// A text with the time that is left, or that it is up; empty where time does not matter.
@@ -70,7 +78,13 @@ public:
     /// Reads the questions from the open tour, and resumes the user's interrupted quiz.
     void ParseQuestions();
     void StartQuiz();
-    void EndQuiz();
+    /// What comes after the time limit does not count.
+    void EndQuiz(WallTime when = Time::Wall());
+    /// Ends the quiz if all is answered, and the tour does not do this itself. True when it has ended now.
+    bool EndIfCompleted(WallTime when = Time::Wall());
+    /// From now on the answers are given for this learner, and so were those that were nobody's. False, without a
+    /// change, when some are another learner's.
+    bool TakeLearner(const std::string& learner);
     /// Forgets all answers.
     void ResetScore();
     void UpdateScore();
@@ -99,7 +113,7 @@ public:
     bool HidesPolyTitles() const override;
     bool OpenQuestion(Object& hotspot) override;
     bool CloseQuestion() override;
-    void ForgetProgress() override;
+    void GiveUp(const std::function<void()>& leave, const std::vector<std::string>& earlierTours = {}) override;
     void SelectPoly(Object& polygon) override;
     void ShowKeyboard(Object& inputField, std::string_view type) override;
 
@@ -116,25 +130,32 @@ private:
         bool everywhere = GuidedSession::Everywhere::Now();
     };
 
+    void Resume();
     void QuizIsRunning();
     void StopLookingBack();
-    void EndIfCompleted();
+    bool GoesOnAfterBreak() const;
+    void EndAfterBreak();
     void DeleteSpentSnapshot();
     void RestoreTimeLimit();
     void HandleTimeLimit();
     void TellQuestionMode();
     void AbandonQuestion();
     void ResetAll();
+    void FollowUserName();
 
     QuizStateStore stateStore{*this};
     std::set<std::string> brokenQuestions;
     /// On: the tour's scripts end the quiz, or make the report, themselves.
     bool tourHasEndQuiz = false, tourHasCreateReport = false;
+    QuizScore questionScore;
     int answeredCount = 0;
+    /// The last points that were told by `onScore`.
+    float toldScore = 0;
     float liveTotalScore = 0;
+    std::string learner;
     /// The clock of the end, to which a look back returns.
     std::optional<QuizSessionManager> endedSession;
-    bool timeLimitHandled = false, resumed = false, leavingTour = false;
+    bool timeLimitHandled = false, resumed = false, leavingTour = false, givingUp = false;
     /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
     bool snapshotIsSpent = false;
 

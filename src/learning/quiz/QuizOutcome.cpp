@@ -4,6 +4,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/values/TextMatch.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/quiz/questions/AuthoredQuotes.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 
@@ -25,7 +26,8 @@ std::vector<std::string> TextsOfAnswer(const OrderedMap<std::string>& texts, con
     for (auto key : reserved) byAnswer.Remove(key);
     std::vector<std::string> found;
     for (auto& given : question.result.userAnswer)
-        if (auto text = GetFuzzyMatchString(byAnswer, Trim(given), asked.fuzzyfactor, asked.casesensitive))
+        if (auto text =
+                GetFuzzyMatchString(byAnswer, Trim(WithPlainQuotes(given)), asked.fuzzyfactor, asked.casesensitive))
             found.push_back(std::move(*text));
     return found;
 }

@@ -32,9 +32,9 @@ void ListQuizVariables(auto add) {
     add("available", [](Q quiz) { return quiz.QuizAvailable(); });
     add("completed", [](Q quiz) { return quiz.QuizCompleted(); });
     add("passed", [](Q quiz) { return quiz.QuizPassed(); });
-    add("score", [](Q quiz) { return quiz.GetScore() + SkinVariables::GetNumber("lumo_quiz_deltascore"); });
+    add("score", [](Q quiz) { return quiz.GetScore(); });
     add("scoremax", [](Q quiz) { return quiz.GetMaxScore(); });
-    add("scorepercent", [](Q quiz) { return WriteFixed(quiz.latestScore.scaled * 100, 0); });
+    add("scorepercent", [](Q quiz) { return WriteFixed(quiz.LatestScore().scaled * 100, 0); });
 
     auto count = [&add](const char* name, bool (*counts)(Asked)) {
         add(name, [counts](Q quiz) { return CountQuestions(quiz, counts); });
@@ -43,7 +43,8 @@ void ListQuizVariables(auto add) {
     count("answered", [](Asked one) { return one.result.answered && !one.definition.hidefromreport; });
     count("unanswered", [](Asked one) { return !one.result.answered && !one.definition.hidefromreport; });
     count("correct", [](Asked one) { return one.result.answercorrect; });
-    count("incorrect", [](Asked one) { return one.result.answered && !one.result.answercorrect; });
+    count("incorrect",
+          [](Asked one) { return one.result.answered && !one.result.answercorrect && !one.definition.IsSurvey(); });
     count("incomplete", [](Asked one) { return one.result.answerincomplete; });
 
     add("started", [](Q quiz) { return quiz.session.State() != QuizState::Idle; });
@@ -71,11 +72,13 @@ void ListQuizVariables(auto add) {
 /// `command` gets the caller and the first parameter. If it gives an answer, the script goes on when that has been
 /// judged.
 void AddQuizCommand(const char* name, std::function<void(QuizManager&, ElementControl*, const std::string&)> command) {
-    LUMOCommands::Add(name, [command](ElementControl* caller, const LUMOCommands::Parameters& parameters) -> Wait {
+    using Parameters = LUMOCommands::Parameters;
+    auto run = [command](ElementControl* caller, const Parameters& parameters) -> Wait {
         Ref<QuizManager> quiz = QuizManager::Instance();
         if (quiz) command(*quiz, caller, parameters.empty() ? "" : LUMOCommands::CleanParam(parameters[0]));
         return Until([quiz] { return !quiz || !quiz->IsSavingAnswer(); });
-    });
+    };
+    LUMOCommands::Add(name, LUMOCommands::Opened{1}, std::move(run));
 }
 
 void AddViewCommand(const char* name, void (IQuestionView::*order)()) {

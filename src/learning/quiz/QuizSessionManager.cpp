@@ -40,7 +40,11 @@ void QuizSessionManager::FollowClock() {
 double QuizSessionManager::Elapsed() const {
     if (state == QuizState::Idle) return 0;
     // The device's clock may have been set back.
-    return std::max(std::chrono::duration<double>(end.value_or(Time::Wall()) - start).count(), 0.0);
+    return std::max(std::chrono::duration<double>(end.value_or(Time::Wall()) - start).count() - away, 0.0);
+}
+
+WallTime QuizSessionManager::TimeAfter(double seconds) const {
+    return start + std::chrono::duration_cast<WallTime::duration>(std::chrono::duration<double>(seconds + away));
 }
 
 bool QuizSessionManager::TryStart() {
@@ -49,21 +53,22 @@ bool QuizSessionManager::TryStart() {
     return true;
 }
 
-bool QuizSessionManager::TryEnd() {
+bool QuizSessionManager::TryEnd(WallTime when) {
     if (!IsRunning()) return false;
     state = QuizState::Ended;
-    end = Time::Wall();
+    end = std::max(std::min(when, Time::Wall()), start);
     return true;
 }
 
 void QuizSessionManager::GoOn() {
-    if (end) RestoreSession(start + (Time::Wall() - *end));
+    if (end) RestoreSession(start, away + std::chrono::duration<double>(Time::Wall() - *end).count());
 }
 
-void QuizSessionManager::RestoreSession(WallTime startTimeUtc) {
-    state = QuizState::Running;
+void QuizSessionManager::RestoreSession(WallTime startTimeUtc, double secondsAway, std::optional<WallTime> endTimeUtc) {
+    state = endTimeUtc ? QuizState::Ended : QuizState::Running;
     start = startTimeUtc;
-    end.reset();
+    end = endTimeUtc;
+    away = secondsAway;
     clockAhead.reset();
 }
 

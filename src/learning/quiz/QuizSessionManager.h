@@ -17,16 +17,20 @@ public:
     bool HasEnded() const { return state == QuizState::Ended; }
     WallTime StartTimeUtc() const { return start; }
     std::optional<WallTime> EndTimeUtc() const { return end; }
-    /// In seconds.
+    /// In seconds, without the time between an end and the next answer.
     double Elapsed() const;
+    double SecondsAway() const { return away; }
+    /// The time at which so many seconds have elapsed.
+    WallTime TimeAfter(double seconds) const;
 
-    /// A clock starts only when idle, and ends only when running.
+    /// A clock starts only when idle, and ends only when running. The end is not before the start, nor in the future.
     bool TryStart();
-    bool TryEnd();
-    /// Takes back the end. The time since then does not count: the start moves by it.
+    bool TryEnd(WallTime when = Time::Wall());
+    /// Takes back the end. The time since then does not count.
     void GoOn();
     void Reset() { *this = {}; }
-    void RestoreSession(WallTime startTimeUtc);
+    /// `endTimeUtc`: none for a quiz that runs.
+    void RestoreSession(WallTime startTimeUtc, double secondsAway = 0, std::optional<WallTime> endTimeUtc = {});
     /// Call this in each frame: when the device's clock is set, start and end move along, and no time is lost or won.
     void FollowClock();
 
@@ -51,6 +55,8 @@ private:
     QuizState state = QuizState::Idle;
     WallTime start;
     std::optional<WallTime> end;
+    /// In seconds.
+    double away = 0;
     /// How far the device's clock is ahead of the time for which the machine has run, when last looked at.
     std::optional<WallTime::duration> clockAhead;
 };

@@ -48,7 +48,7 @@ void PopulateReport(Report& report, const AuthoredJson& json) {
     json.Read("emailreplyto", report.emailreplyto);
     json.Read("emailsubject", report.emailsubject);
     json.Read("emailbody", report.emailbody);
-    json.TellOfUnread("The \"report\" of the quiz's \"Settings\"");
+    json.TellOfUnread();
 }
 
 void CompleteFormat(ReportFormat& format, std::string_view ofEdition) {
@@ -110,7 +110,7 @@ void QuizSettings::GetDefaults() {
 }
 
 void QuizSettings::Populate(const Json& block) {
-    AuthoredJson json(block);
+    AuthoredJson json(block, "The quiz's \"Settings\"");
     json.Read("quizname", quizname);
     json.Read("scoretopass", scoretopass);
     json.Read("scoringmode", scoringmode);
@@ -129,8 +129,9 @@ void QuizSettings::Populate(const Json& block) {
     json.Read("completionthreshold", completionthreshold);
     json.ReadChoice("lessonmode", lessonmode, {"normal", "review", "browse"});
     json.Read("credit", credit);
-    if (auto* nested = json.Nested("report")) PopulateReport(report, AuthoredJson(*nested));
-    json.TellOfUnread("The quiz's \"Settings\"");
+    if (auto* nested = json.Nested("report"))
+        PopulateReport(report, AuthoredJson(*nested, "The \"report\" of the quiz's \"Settings\""));
+    json.TellOfUnread();
 }
 
 void QuizSettings::Initialize() {

@@ -1,17 +1,13 @@
 #include "learning/quiz/QuizSnapshot.h"
 
 #include "engine/base/Digests.h"
-#include "engine/base/Json.h"
+#include "foundation/values/StoredRecord.h"
 
-#include <nlohmann/json.hpp>
+#include <set>
 
 namespace lumora {
 
-namespace {
-
-// A record lists its members once, for both writing and reading.
-
-void VisitMembers(Attempt& attempt, auto visit) {
+static void VisitMembers(Attempt& attempt, auto visit) {
     visit("attemptNumber", attempt.attemptNumber);
     visit("userAnswer", attempt.userAnswer);
     visit("answeredText", attempt.answeredText);
@@ -20,12 +16,14 @@ void VisitMembers(Attempt& attempt, auto visit) {
     visit("pointsEarned", attempt.pointsEarned);
     visit("wallClockTime", attempt.wallClockTime);
     visit("durationSeconds", attempt.durationSeconds);
+    visit("learner", attempt.learner);
 }
 
-void VisitMembers(Result& result, auto visit) {
+static void VisitMembers(Result& result, auto visit) {
     visit("userAnswer", result.userAnswer);
     visit("lastAnswer", result.lastAnswer);
     visit("answeredtext", result.answeredtext);
+    visit("countedAnswer", result.countedAnswer);
     visit("answered", result.answered);
     visit("answercorrect", result.answercorrect);
     visit("answerincomplete", result.answerincomplete);
@@ -39,18 +37,21 @@ void VisitMembers(Result& result, auto visit) {
     visit("attempts", result.attempts);
 }
 
-void VisitMembers(QuizSnapshot::CustomVariableEntry& variable, auto visit) {
+static void VisitMembers(QuizSnapshot::CustomVariableEntry& variable, auto visit) {
     visit("type", variable.type);
     visit("value", variable.value);
     visit("sealed", variable.sealed);
+    visit("forViewer", variable.forViewer);
 }
 
-void VisitMembers(QuizSnapshot::Wording& wording, auto visit) {
+static void VisitMembers(QuizSnapshot::Wording& wording, auto visit) {
     visit("question", wording.question);
+    visit("options", wording.options);
+    visit("key", wording.key);
     visit("answers", wording.answers);
 }
 
-void VisitMembers(QuizSnapshot& snapshot, auto visit) {
+static void VisitMembers(QuizSnapshot& snapshot, auto visit) {
     visit("version", snapshot.version);
     visit("tourId", snapshot.tourId);
     visit("username", snapshot.username);
@@ -59,6 +60,7 @@ void VisitMembers(QuizSnapshot& snapshot, auto visit) {
     visit("quizEnded", snapshot.quizEnded);
     visit("startTime", snapshot.startTime);
     visit("endTime", snapshot.endTime);
+    visit("secondsAway", snapshot.secondsAway);
     visit("currentNodeId", snapshot.currentNodeId);
     visit("results", snapshot.results);
     visit("quizScore", snapshot.quizScore);
@@ -67,63 +69,26 @@ void VisitMembers(QuizSnapshot& snapshot, auto visit) {
     visit("wordings", snapshot.wordings);
 }
 
-template <class T> constexpr bool isPlainMember = std::is_arithmetic_v<T> || std::is_same_v<T, std::string>;
-
-template <class T> Json WriteMember(T& value) {
-    Json json;
-    if constexpr (isPlainMember<T>) {
-        json = value;
-    } else if constexpr (std::is_same_v<T, WallTime>) {
-        json = WriteIsoTime(value);
-    } else if constexpr (requires { value.emplace_back(); }) {
-        json = Json::array();
-        for (auto& entry : value) json.push_back(WriteMember(entry));
-    } else if constexpr (requires { value.Find(""); }) {
-        json = Json::object();
-        for (auto& [key, entry] : value) json[key] = WriteMember(entry);
-    } else {
-        VisitMembers(value, [&json](const char* name, auto& member) { json[name] = WriteMember(member); });
-    }
-    return json;
-}
-
-/// Throws when the member has another type.
-template <class T> void ReadMember(const Json& json, T& value) {
-    if (json.is_null()) return;
-    if constexpr (std::is_same_v<T, int>) {
-        value = int(std::clamp(json.get<double>(), -1e9, 1e9));
-    } else if constexpr (isPlainMember<T>) {
-        json.get_to(value);
-    } else if constexpr (std::is_same_v<T, WallTime>) {
-        value = ReadIsoTime(json.get<std::string>()).value_or(WallTime());
-    } else if constexpr (requires { value.emplace_back(); }) {
-        for (auto& entry : json) ReadMember(entry, value.emplace_back());
-    } else if constexpr (requires { value.Find(""); }) {
-        for (auto& [key, entry] : json.items()) ReadMember(entry, value[key]);
-    } else {
-        VisitMembers(value, [&json](const char* name, auto& member) {
-            if (const Json* found = FindMember(json, name)) ReadMember(*found, member);
-        });
-    }
-}
-
-} // namespace
-
 QuizSnapshot::Wording QuizSnapshot::Wording::Of(const QuestionDefinition& asked) {
     std::string type = fmt::format("{}\n", int(asked.questionMode)), answers = type + asked.writtenAnswer;
-    for (auto& [key, text] : asked.answers) answers += fmt::format("\n{}: {}", key, text);
-    return {Md5(type + asked.question), Md5(answers)};
+    std::set<std::string> sorted;
+    for (auto& [key, text] : asked.answers) {
+        std::string option = fmt::format("\n{}: {}", key, text);
+        answers += option;
+        sorted.insert(std::move(option));
+    }
+    std::string options = type;
+    for (const std::string& option : sorted) options += option;
+    return {Md5(type + asked.question), Md5(options), Md5(type + asked.writtenAnswer), Md5(answers)};
 }
 
 bool QuizSnapshot::Wording::Fits(const QuestionDefinition& asked) const {
     Wording now = Of(asked);
-    return question == now.question || answers == now.answers;
+    if (options.empty()) return answers == now.answers || (asked.answers.Empty() && question == now.question);
+    return options == now.options && (question == now.question || key == now.key);
 }
 
-std::string QuizSnapshot::ToJson() const {
-    QuizSnapshot visited = *this;
-    return WriteJson(WriteMember(visited), true);
-}
+std::string QuizSnapshot::ToJson() const { return WriteJson(StoredRecord::Write(*this), true); }
 
 std::optional<QuizSnapshot> QuizSnapshot::FromJson(std::string_view text) {
     auto json = ParseJson(text);
@@ -132,11 +97,10 @@ std::optional<QuizSnapshot> QuizSnapshot::FromJson(std::string_view text) {
     // Another version may use the same names for other members.
     if (Fill(*json, "version", snapshot.version) && snapshot.version != currentVersion) return snapshot;
     try {
-        ReadMember(*json, snapshot);
+        return StoredRecord::Read<QuizSnapshot>(*json);
     } catch (const Json::exception&) {
         return {};
     }
-    return snapshot;
 }
 
 } // namespace lumora

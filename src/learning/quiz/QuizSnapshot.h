@@ -13,13 +13,18 @@ struct QuizSnapshot {
         std::string type, value;
         /// Whether a part of the text was typed by a viewer.
         bool sealed = false;
+        /// Whether only the viewer may read the text, such as their name.
+        bool forViewer = false;
     };
-    /// What a question asks, as two digests: after an update of the tour, another question may stand in its place.
+    /// What a question asks, as digests: after an update of the tour, another question may stand in its place.
     struct Wording {
-        std::string question, answers;
+        std::string question, options, key;
+        /// Options and key in one, from older players.
+        std::string answers;
 
         static Wording Of(const QuestionDefinition& asked);
-        /// One difference is taken for a correction of the same question.
+        /// Whether the answer still means the same. Another text or another key is taken for a correction of the same
+        /// question, but not both.
         bool Fits(const QuestionDefinition& asked) const;
     };
     static constexpr int currentVersion = 1;
@@ -28,6 +33,8 @@ struct QuizSnapshot {
     std::string tourId, username, currentNodeId;
     WallTime savedAt, startTime, endTime;
     bool quizStarted = false, quizEnded = false;
+    /// The time between an end and the answer after it, which does not count.
+    double secondsAway = 0;
     /// The results of the answered questions, by their ids.
     OrderedMap<Result> results;
     float quizScore = 0, deltaScore = 0;

@@ -5,7 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/UserName.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/quiz/QuizManager.h"
 #include "skin/logic/SkinRules.h"
@@ -26,15 +26,35 @@ bool BelongsInSnapshot(std::string_view name) {
     return !SkinVariables::IsLive(name) && !(variable && variable->readOnly);
 }
 
+/// The name that the user has given in the quiz itself; empty where it has not asked yet, or never does.
+std::string NameGivenIn(const QuizManager& quiz, const OrderedMap<Result>& results) {
+    for (auto& question : quiz.questions)
+        if (const Result* result = results.Find(question->questionid()); result && question->definition.AsksForUser())
+            return Lower(Trim(result->answeredtext));
+    return {};
+}
+
+/// The names that older players had for a tour: its folder, or the file by a detour.
+bool IsOpenTour(const std::string& olderText) {
+    std::string text = WithoutCredentials(Address::OfTour(olderText).Text());
+    return text == WithoutCredentials(TourState::tour.Text()) ||
+           text == WithoutCredentials(TourState::tour.Folder().Text());
+}
+
 } // namespace
 
 QuizStateStore::QuizStateStore(QuizManager& quiz) : quiz(quiz) {
+    givenNames.clear();
     SkinRules::onVariablesDeclared.Add(*this, [this] { RestoreVariables(); });
 }
 
-Path QuizStateStore::GetSnapshotPath() {
-    // The tour's final address is used, since the menu and "Start again" may name the same tour differently.
-    std::string whose = TourState::currentTourXml + "|" + preferences.userName.Get();
+std::string QuizStateStore::CurrentUser(const std::string& tour) {
+    auto given = givenNames.find(tour);
+    return given == givenNames.end() ? GetUserName() : given->second;
+}
+
+Path QuizStateStore::PathFor(const std::string& user, const std::string& tour) {
+    std::string whose = tour + "|" + user;
     return Path(StorageManager::configPath) / "QuizState" / (Sha256(whose).substr(0, 16) + ".json");
 }
 
@@ -44,7 +64,9 @@ bool QuizStateStore::IsResumeAllowed() const {
 
 void QuizStateStore::EnterTour() {
     LeaveTour();
-    if (!StorageManager::configPath.empty()) file = GetSnapshotPath();
+    if (StorageManager::configPath.empty()) return;
+    user = CurrentUser();
+    file = PathFor(user);
 }
 
 void QuizStateStore::LeaveTour() {
@@ -52,36 +74,78 @@ void QuizStateStore::LeaveTour() {
     restoredVariables.Clear();
 }
 
-void QuizStateStore::ForgetTour() {
-    EnterTour();
-    DeleteSnapshot();
+void QuizStateStore::ForgetTour(const std::string& tour) {
     LeaveTour();
+    if (StorageManager::configPath.empty()) return;
+    disk.Do([file = PathFor(CurrentUser(tour), tour)] { std::filesystem::remove(file); });
+    givenNames.erase(tour);
 }
 
 // Restoring.
 
 bool QuizStateStore::TryRestore() {
     EnterTour();
-    std::optional<QuizSnapshot> snapshot = IsResumeAllowed() ? ReadSnapshot() : std::nullopt;
+    if (!IsResumeAllowed()) return false;
+    AdoptOlderFile();
+    std::optional<QuizSnapshot> snapshot = ReadSnapshot();
     if (!snapshot || snapshot->results.Empty()) return false;
+    if (std::string name = NameGivenIn(quiz, snapshot->results); !name.empty() && name != user) {
+        // The answers wait until this name is given again.
+        disk.Do([from = file, to = PathFor(name)] { std::filesystem::rename(from, to); });
+        return false;
+    }
+    return Restore(std::move(*snapshot));
+}
 
+bool QuizStateStore::TakeName(const std::string& name, bool isCorrection) {
+    std::string newUser = Lower(Trim(name));
+    std::error_code problem;
+    // The corrected name may be that of somebody who has saved answers, too: those stay.
+    if (file.empty() || (isCorrection && std::filesystem::exists(PathFor(newUser), problem))) return false;
+    user = givenNames[TourState::tour.Text()] = newUser;
+    Path before = std::exchange(file, PathFor(user));
+    if (before == file) return false;
+    disk.Do([before] { std::filesystem::remove(before); });
+    if (isCorrection || !IsResumeAllowed()) return false;
+    std::optional<QuizSnapshot> snapshot = ReadSnapshot();
+    return snapshot && Restore(std::move(*snapshot));
+}
+
+/// Takes over answers that an older player has saved under another text of this tour's address.
+void QuizStateStore::AdoptOlderFile() const {
+    std::error_code problem;
+    if (std::filesystem::exists(file, problem)) return;
+    std::string folder = TourState::tour.Folder().Text();
+    folder = folder.substr(folder.rfind('/', folder.size() - 2) + 1);
+    for (const Path& other : FilesIn(file.parent_path(), ".json")) {
+        auto text = ReadFile(other);
+        if (!text || text->find(folder) == text->npos) continue; // this is quicker than reading the JSON
+        auto snapshot = QuizSnapshot::FromJson(*text);
+        if (snapshot && snapshot->username == user && IsOpenTour(snapshot->tourId))
+            return std::filesystem::rename(other, file, problem);
+    }
+}
+
+/// Keeps the answers that were given meanwhile.
+bool QuizStateStore::Restore(QuizSnapshot snapshot) {
     int restored = 0;
     for (auto& question : quiz.questions) {
-        const auto* wording = snapshot->wordings.Find(question->questionid());
-        Result* stored = snapshot->results.Find(question->questionid());
-        if (!stored || (wording && !wording->Fits(question->definition))) continue;
+        const auto* wording = snapshot.wordings.Find(question->questionid());
+        Result* stored = snapshot.results.Find(question->questionid());
+        if (!stored || question->result.answered || (wording && !wording->Fits(question->definition))) continue;
         question->result = std::move(*stored);
+        // The tour's author may have corrected the key, or the points.
+        QuizScoreEngine::CheckAgain(question->definition, question->result, quiz.quizSettings.scoreretention);
         restored++;
-        // An update of the tour may have changed what the question is worth.
-        if (question->result.answercorrect) question->result.pointsearned = question->definition.points;
     }
-    if (snapshot->quizStarted) quiz.session.RestoreSession(snapshot->startTime);
-    SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(snapshot->deltaScore),
+    if (snapshot.quizStarted)
+        quiz.session.RestoreSession(snapshot.startTime, snapshot.secondsAway,
+                                    snapshot.quizEnded ? std::optional(snapshot.endTime) : std::nullopt);
+    SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(snapshot.deltaScore),
                                     true, true);
-    restoredVariables = std::move(snapshot->customVariables);
+    restoredVariables = std::move(snapshot.customVariables);
     RestoreVariables();
-    Log::Info("[QuizStateStore] Restored {} answers from snapshot (saved {})", restored,
-              GetDateTime(snapshot->savedAt));
+    Log::Info("[QuizStateStore] Restored {} answers from snapshot (saved {})", restored, GetDateTime(snapshot.savedAt));
     return true;
 }
 
@@ -94,7 +158,7 @@ std::optional<QuizSnapshot> QuizStateStore::ReadSnapshot() {
         Log::Error("[QuizStateStore] Failed to restore snapshot: {} is damaged, and is put aside", file.string());
         std::error_code ignored;
         std::filesystem::rename(file, Path(file) += ".damaged", ignored);
-    } else if (snapshot->version != QuizSnapshot::currentVersion || snapshot->quizEnded) {
+    } else if (snapshot->version != QuizSnapshot::currentVersion) {
         DeleteSnapshot();
         snapshot.reset();
     }
@@ -105,7 +169,9 @@ void QuizStateStore::RestoreVariables() const {
     // The map is copied: the skin reacts to each variable, and may open another tour.
     for (auto& [name, entry] : OrderedMap(restoredVariables)) {
         if (!BelongsInSnapshot(name)) continue;
-        std::string value = entry.sealed ? Seal(entry.value) : entry.value;
+        std::string value = entry.forViewer ? SealForViewer(entry.value)
+                            : entry.sealed  ? Seal(entry.value)
+                                            : entry.value;
         // Variables that scripts create don't exist yet; they are created later.
         if (SkinVariables::HasVariable(name))
             SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
@@ -117,13 +183,16 @@ void QuizStateStore::RestoreVariables() const {
 // Saving.
 
 QuizSnapshot QuizStateStore::BuildSnapshot() const {
-    QuizSnapshot snapshot{.tourId = WithoutSecrets(TourState::currentTourXml),
-                          .username = preferences.userName.Get(),
+    const QuizSessionManager& clock = quiz.Clock();
+    QuizSnapshot snapshot{.tourId = TourState::tour.ForLog(),
+                          .username = user,
                           .currentNodeId = NodeState::currentNodeId,
                           .savedAt = Time::Wall(),
-                          .startTime = quiz.session.StartTimeUtc(),
-                          .endTime = Time::Wall(),
+                          .startTime = clock.StartTimeUtc(),
+                          .endTime = clock.EndTimeUtc().value_or(Time::Wall()),
                           .quizStarted = true,
+                          .quizEnded = clock.HasEnded(),
+                          .secondsAway = clock.SecondsAway(),
                           .deltaScore = SkinVariables::GetNumber("lumo_quiz_deltascore")};
     for (auto& question : quiz.questions) {
         if (question->result.answered) {
@@ -135,23 +204,34 @@ QuizSnapshot QuizStateStore::BuildSnapshot() const {
     for (auto& name : SkinVariables::AllVariables()) {
         if (!BelongsInSnapshot(name)) continue;
         const CustomVariable& variable = *SkinVariables::GetVariable(name);
-        snapshot.customVariables[name] = {LowerAscii(NameOf(variable.type)), variable.textValue,
-                                          !variable.sealedValue.empty()};
+        std::string value = UnsealAll(variable.SealedValue());
+        bool forViewer = value != variable.textValue;
+        snapshot.customVariables[name] = {LowerAscii(NameOf(variable.type)), std::move(value),
+                                          !variable.sealedValue.empty(), forViewer};
     }
     return snapshot;
 }
 
 void QuizStateStore::SaveSnapshotIfInProgress() {
-    if (!quiz.session.IsRunning() || quiz.IsLookingBack() || !IsResumeAllowed()) return;
+    if (quiz.Clock().IsRunning()) SaveSnapshot();
+}
+
+void QuizStateStore::SaveSnapshot() {
+    if (!IsResumeAllowed()) return;
     disk.Do([file = file, snapshot = BuildSnapshot()] {
-        if (std::string error; !WriteFile(file, snapshot.ToJson(), &error))
+        if (Failure error; !WriteFile(file, snapshot.ToJson(), &error))
             Log::Error("[QuizStateStore] Failed to save snapshot: {}", error);
     });
 }
 
 void QuizStateStore::DeleteSnapshot() {
     restoredVariables.Clear();
-    if (!file.empty()) disk.Do([file = file] { std::filesystem::remove(file); });
+    if (file.empty()) return;
+    disk.Do([file = file] { std::filesystem::remove(file); });
+    // Whoever begins anew may be somebody else.
+    givenNames.erase(TourState::tour.Text());
+    user = CurrentUser();
+    file = PathFor(user);
 }
 
 } // namespace lumora

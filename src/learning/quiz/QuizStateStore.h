@@ -2,6 +2,9 @@
 
 #include "learning/quiz/QuizSnapshot.h"
 #include "services/FileLane.h"
+#include "state/tour/TourState.h"
+
+#include <map>
 
 namespace lumora {
 
@@ -17,11 +20,22 @@ public:
     bool TryRestore();
     /// Leaves the tour; its file stays as it is.
     void LeaveTour();
-    /// Call this before a tour is read: then its interrupted quiz does not go on.
-    void ForgetTour();
-    static Path GetSnapshotPath();
+    /// Call this while no tour with a quiz is open: then this tour's interrupted quiz does not go on.
+    void ForgetTour(const std::string& tour);
+    /// Whether a quiz that is left now can go on later.
+    bool IsResumeAllowed() const;
+
+    /// Call this when the user has answered the quiz's question for a name: from now on the answers are saved under it.
+    /// When there are some already, they come back, and the result is true. A user who corrects the name gets nobody
+    /// else's.
+    bool TakeName(const std::string& name, bool isCorrection);
+    /// Whether the settings name another user than the one whose answers these are.
+    bool IsForAnotherUser() const { return !file.empty() && user != CurrentUser(); }
+    static Path GetSnapshotPath() { return PathFor(CurrentUser()); }
 
     void SaveSnapshotIfInProgress();
+    /// Also for a quiz that has ended, and can go on later.
+    void SaveSnapshot();
     void DeleteSnapshot();
     /// Whether everything has been written, or has failed.
     bool IsSaved() const { return !disk.Busy(); }
@@ -29,15 +43,23 @@ public:
     void Flush() { disk.Finish(); }
 
 private:
+    static std::string CurrentUser(const std::string& tour = TourState::tour.Text());
+    static Path PathFor(const std::string& user, const std::string& tour = TourState::tour.Text());
     void EnterTour();
-    bool IsResumeAllowed() const;
+    void AdoptOlderFile() const;
     QuizSnapshot BuildSnapshot() const;
     std::optional<QuizSnapshot> ReadSnapshot();
+    bool Restore(QuizSnapshot snapshot);
     void RestoreVariables() const;
+
+    /// The names that quizzes have asked for in this run, by their tours. After the next start, somebody else may sit
+    /// here.
+    static inline std::map<std::string, std::string> givenNames;
 
     QuizManager& quiz;
     /// Empty while the open tour has no quiz.
     Path file;
+    std::string user;
     /// The saved variables: they are restored once more when the skin has declared its own.
     OrderedMap<QuizSnapshot::CustomVariableEntry> restoredVariables;
     FileLane disk;

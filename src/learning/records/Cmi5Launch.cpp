@@ -9,7 +9,7 @@
 namespace lumora {
 
 static void RequireOfLaunch(bool given, std::string_view what) {
-    if (!given) throw std::runtime_error(fmt::format("its answer has no {}", what));
+    if (!given) throw Failed(Failure::Kind::WrongAnswer, fmt::format("its answer has no {}", what));
 }
 
 Cmi5Launch Cmi5Launch::Read(const Json& reply) {
@@ -66,8 +66,10 @@ std::string Cmi5Launch::CourseKey() const {
     return Sha256(WriteJson(Json::array({endpoint, registration, activityId}))).substr(0, 32);
 }
 
+std::string Cmi5Launch::LearnerKey() const { return Sha256(WriteJson(Json::array({endpoint, actor}))).substr(0, 16); }
+
 HttpRequest Cmi5Launch::Request(const std::string& resource) const {
-    return {.address = endpoint + resource,
+    return {.address = Address::OfProgram(endpoint + resource),
             .headers = {{"X-Experience-API-Version", "1.0.3"}, {"Authorization", "Basic " + token}},
             .timeout = 30};
 }

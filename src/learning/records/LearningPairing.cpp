@@ -18,14 +18,14 @@ Json BodyOf(const HttpResponse& answer) { return ParseJson(answer.body).value_or
 
 /// The body of an answer that must have succeeded.
 Json RequiredBodyOf(const HttpResponse& answer) {
-    if (!answer.Ok()) throw std::runtime_error(answer.error);
+    if (!answer.Ok()) throw Failed(answer.error);
     return BodyOf(answer);
 }
 
 std::string CodeIn(const Json& reply) {
     const Json* code = FindMember(reply, "code");
     std::string text = !code || code->is_null() ? "" : code->is_string() ? code->get<std::string>() : WriteJson(*code);
-    if (text.empty()) throw std::runtime_error("its answer has no code");
+    if (text.empty()) throw Failed(Failure::Kind::WrongAnswer, "its answer has no code");
     return text;
 }
 
@@ -64,11 +64,11 @@ void LearningPairing::ShowCode(const std::string& code) {
 }
 
 Pending<HttpResponse> LearningPairing::Ask(const std::string& form) const {
-    return Http::SendForProgram({.address = platformUrl + "/local/cmi5_pairing/api.php",
-                                 .method = "POST",
-                                 .body = form,
-                                 .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
-                                 .timeout = 15});
+    return Http::Send({.address = Address::OfProgram(platformUrl + "/local/cmi5_pairing/api.php"),
+                       .method = "POST",
+                       .body = form,
+                       .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                       .timeout = 15});
 }
 
 Routine LearningPairing::Pair() {
@@ -87,9 +87,9 @@ Routine LearningPairing::Pair() {
         } catch (const std::runtime_error& error) {
             Log::Error("[LearningPairing] {} did not connect: {}", GetMainAddress(platformUrl), error.what());
             ShowCode({});
-            panel->SetTexts({}, LanguageTools::GetTranslation(
-                                    "Learning/Failed", {},
-                                    {GetMainAddress(platformUrl), ReasonForUser(error.what(), "Reason/WrongAnswer")}));
+            panel->SetTexts(
+                {}, LanguageTools::GetTranslation("Learning/Failed", {},
+                                                  {GetMainAddress(platformUrl), ReasonForUser(FailureOf(error))}));
         }
         co_await RealSeconds(pauseAfterFailure);
     }
@@ -110,15 +110,15 @@ Routine LearningPairing::AwaitLearner(std::string code, Json& reply) {
 
 Routine LearningPairing::CompleteLaunch(Cmi5Launch& launch) {
     if (launch.token.empty())
-        launch.ReadToken(
-            RequiredBodyOf(co_await Http::SendForProgram({.address = launch.fetch, .method = "POST", .timeout = 30})));
+        launch.ReadToken(RequiredBodyOf(
+            co_await Http::Send({.address = Address::OfProgram(launch.fetch), .method = "POST", .timeout = 30})));
     std::string agent = "agent=" + EscapeUrl(WriteJson(launch.actor));
     std::string state = fmt::format("activities/state?activityId={}&{}&registration={}&stateId=LMS.LaunchData",
                                     EscapeUrl(launch.activityId), agent, EscapeUrl(launch.registration));
-    launch.ReadLaunchData(RequiredBodyOf(co_await Http::SendForProgram(launch.Request(state))));
+    launch.ReadLaunchData(RequiredBodyOf(co_await Http::Send(launch.Request(state))));
     // Most learners have no preferences stored.
     HttpResponse preferences =
-        co_await Http::SendForProgram(launch.Request("agents/profile?" + agent + "&profileId=cmi5LearnerPreferences"));
+        co_await Http::Send(launch.Request("agents/profile?" + agent + "&profileId=cmi5LearnerPreferences"));
     if (preferences.Ok()) Fill(BodyOf(preferences), "audioPreference", launch.audioPreference);
 }
 

@@ -14,6 +14,7 @@
 #include "learning/records/LearningPairing.h"
 #include "learning/records/StatementQueue.h"
 #include "media/sound/AudioManager.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -49,13 +50,17 @@ void LessonReporterManager::Awake() {
     });
     QuizManager::OnQuizStarted.Add(*this, [this] { TellAnswers(); });
     QuizManager::OnQuizResumed.Add(*this, [this] { TellAnswers(); });
-    QuizManager::OnAttemptRecorded.Add(*this, [this](auto&) { TellAnswers(); });
-    QuizManager::OnQuizEnded.Add(*this, [this] { TellEnd(); });
+    QuizManager::OnAttemptRecorded.Add(*this, [this](auto&) {
+        TellAnswers();
+        TellResult();
+    });
+    QuizManager::OnQuizEnded.Add(*this, [this] { TellResult(); });
+    QuizManager::onUserLeft.Add(*this, [this] { EndLesson(); });
+    queue->onRefused.Add(*this, [this] {
+        if (QuizManager::Instance()->Clock().HasEnded()) Warn("Refused");
+    });
     // Every tour begins with its sound on.
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { ObeyAudioPreference(); });
-    EventManager::onResetTour.Add(*this, [this] {
-        if (queue->Initialized()) StartRoutine(EndAfterTheQuiz());
-    });
 }
 
 void LessonReporterManager::OnQuit() {
@@ -64,7 +69,11 @@ void LessonReporterManager::OnQuit() {
 }
 
 void LessonReporterManager::Connect() { pairing->Show(); }
-void LessonReporterManager::Disconnect() { queue->End(); }
+void LessonReporterManager::Disconnect() {
+    queue->End();
+    QuizManager::Instance()->TakeLearner({});
+}
+bool LessonReporterManager::IsRefused() const { return queue->IsRefused(); }
 bool LessonReporterManager::IsConnected() const { return queue->Current() && !queue->Current()->expired; }
 std::string LessonReporterManager::Host() const { return GetMainAddress(platformUrl); }
 size_t LessonReporterManager::Waiting() const { return queue->Waiting(); }
@@ -72,8 +81,14 @@ size_t LessonReporterManager::Waiting() const { return queue->Waiting(); }
 Routine LessonReporterManager::Begin(Cmi5Launch launch) {
     co_await queue->Begin(std::move(launch));
     Log::Info("[LessonReporterManager] Connected to {}", Host());
+    lessonsTour.clear();
+    brokenOff.clear();
+    warned.clear();
     ObeyAudioPreference();
-    if (QuizManager::Instance() && QuizManager::Instance()->session.IsRunning()) TellAnswers();
+    if (!QuizManager::Instance() || QuizManager::Instance()->session.State() == QuizState::Idle) co_return;
+    QuizManager::Instance()->TakeLearner({});
+    TellAnswers();
+    TellResult();
 }
 
 void LessonReporterManager::ObeyAudioPreference() {
@@ -82,32 +97,67 @@ void LessonReporterManager::ObeyAudioPreference() {
     launch->audioPreference == "off" ? AudioManager::MuteMain() : AudioManager::UnmuteMain();
 }
 
+bool LessonReporterManager::HearsQuiz() {
+    QuizManager& quiz = *QuizManager::Instance();
+    const std::string& tour = TourState::tour.Text();
+    if (!quiz.QuizAvailable()) return false;
+    if (const Cmi5Launch* launch = queue->Current()) {
+        if (!lessonsTour.empty() && lessonsTour != tour) return false;
+        if (quiz.TakeLearner(launch->LearnerKey())) return true;
+        Warn("Others");
+        return false;
+    }
+    auto isHeard = [](auto& question) {
+        return std::ranges::any_of(question->result.attempts, [](auto& one) { return !one.learner.empty(); });
+    };
+    if (!quiz.QuizPassed() && (tour == brokenOff || std::ranges::any_of(quiz.questions, isHeard))) Warn("Over");
+    return false;
+}
+
 void LessonReporterManager::TellAnswers() {
-    const QuizManager& quiz = *QuizManager::Instance();
-    if (!queue->Current() || !quiz.QuizAvailable()) return;
+    if (!HearsQuiz()) return;
+    lessonsTour = TourState::tour.Text();
     queue->Tell(Statement::Initialized());
     std::multimap<WallTime, Statement> untold;
-    for (auto& question : quiz.questions)
+    for (auto& question : QuizManager::Instance()->questions)
         for (const Attempt& attempt : question->result.attempts)
             if (!queue->Knows(Statement::AttemptKey(question->definition, attempt)))
                 untold.emplace(attempt.wallClockTime, Statement::Answered(question->definition, attempt));
     for (auto& [time, statement] : untold) queue->Tell(std::move(statement));
 }
 
-void LessonReporterManager::TellEnd() {
+/// "Passed" is final, and leaves at once. Whoever has not passed may still correct an answer; and while the last result
+/// is shown, the quiz has not ended yet. So the rest is only foreseen.
+void LessonReporterManager::TellResult() {
     const QuizManager& quiz = *QuizManager::Instance();
-    if (!queue->Initialized() || !quiz.session.HasEnded() || !quiz.IsForCredit()) return;
-    double seconds = quiz.session.Elapsed();
-    if (quiz.QuizCompleted()) queue->Tell(Statement::Completed(seconds));
+    bool ended = quiz.Clock().HasEnded();
     // A learner who only leaves has not failed.
-    if (!quiz.IsLeavingTour())
-        queue->Tell(Statement::Judged(*queue->Current(), quiz.latestScore, quiz.QuizPassed(), seconds));
+    if (!queue->Initialized() || !HearsQuiz() || !quiz.IsForCredit() || quiz.IsLeavingTour()) return;
+    if (!ended && !quiz.QuizCompleted()) return;
+    double seconds = quiz.Clock().Elapsed();
+    std::vector<Statement> result;
+    if (quiz.QuizCompleted()) result.push_back(Statement::Completed(seconds));
+    result.push_back(Statement::Judged(*queue->Current(), quiz.LatestScore(), quiz.QuizPassed(), seconds));
+    if (ended)
+        std::erase_if(result, [this](Statement& statement) {
+            if (statement.verb != "failed") queue->Tell(statement);
+            return statement.verb != "failed";
+        });
+    queue->Foresee(std::move(result));
+    if (ended && IsRefused()) Warn("Refused");
 }
 
-/// The quiz also ends with the tour, and may still report something.
-Routine LessonReporterManager::EndAfterTheQuiz() {
-    co_await NextFrame();
+void LessonReporterManager::EndLesson() {
+    if (!queue->Initialized()) return;
+    if (!queue->Knows("passed")) brokenOff = lessonsTour;
     queue->End();
+}
+
+void LessonReporterManager::Warn(const char* term) {
+    std::string what = term + TourState::tour.Text();
+    if (std::exchange(warned, what) == what) return;
+    Dialogs::Get().ShowError(LanguageTools::GetTranslation(fmt::format("Learning/{}Text", term), {}, {Host()}),
+                             LanguageTools::GetTranslation(fmt::format("Learning/{}Title", term)));
 }
 
 } // namespace lumora

@@ -1,6 +1,7 @@
 #include "learning/records/Statement.h"
 
 #include "engine/base/Texts.h"
+#include "foundation/values/StoredRecord.h"
 #include "learning/reports/QuizReportData.h"
 
 #include <fmt/format.h>
@@ -9,7 +10,8 @@ namespace lumora {
 
 namespace {
 
-Json InAnyLanguage(const std::string& text) { return {{"und", QuizReportData::AsRead(text)}}; }
+/// A waiting statement has no data that identify the learner.
+Json InAnyLanguage(const std::string& text) { return {{"und", QuizReportData::AsRead(text, ReportReader::Other)}}; }
 
 bool HasChoices(const QuestionDefinition& question) {
     AnswerInput input = question.Type().input;
@@ -38,12 +40,27 @@ void AddCategory(Json& context, std::string_view name) {
 
 } // namespace
 
+static void VisitMembers(Statement& statement, auto visit) {
+    visit("id", statement.id);
+    visit("launch", statement.launchId);
+    visit("time", statement.time);
+    visit("verb", statement.verb);
+    visit("result", statement.result);
+    visit("attempt", statement.attempt);
+    visit("question", statement.questionId);
+    visit("definition", statement.definition);
+    visit("held", statement.held);
+}
+
 Statement Statement::Answered(const QuestionDefinition& question, const Attempt& attempt) {
+    Json result{{"response", Join(attempt.userAnswer, question.Type().IsTyped() ? "," : "[,]")}};
+    if (!question.IsSurvey()) {
+        result["success"] = attempt.correct;
+        result["score"] = {{"scaled", attempt.correct ? 1 : 0}};
+    }
+    result["duration"] = Duration(attempt.durationSeconds);
     return {.verb = "answered",
-            .result = {{"response", Join(attempt.userAnswer, question.Type().IsTyped() ? "," : "[,]")},
-                       {"success", attempt.correct},
-                       {"score", {{"scaled", attempt.correct ? 1 : 0}}},
-                       {"duration", Duration(attempt.durationSeconds)}},
+            .result = std::move(result),
             .attempt = AttemptKey(question, attempt),
             .questionId = question.questionid,
             .definition = InteractionOf(question)};
@@ -107,14 +124,12 @@ Json Statement::ToXApi(const Cmi5Launch& launch) const {
     return statement;
 }
 
-Json Statement::Store() const {
-    return {{"id", id},         {"launch", launchId}, {"time", time},           {"verb", verb},
-            {"result", result}, {"attempt", attempt}, {"question", questionId}, {"definition", definition}};
-}
+Json Statement::Store() const { return StoredRecord::Write(*this); }
 
 Statement Statement::Load(const Json& stored) {
-    return {stored.at("verb"),       stored.at("result"), stored.at("attempt"), stored.at("question"),
-            stored.at("definition"), stored.at("id"),     stored.at("launch"),  stored.at("time")};
+    auto statement = StoredRecord::Read<Statement>(stored);
+    if (statement.verb.empty() || statement.launchId.empty()) throw std::runtime_error("It is no learning record");
+    return statement;
 }
 
 std::string Statement::Duration(double seconds) {

@@ -22,12 +22,15 @@ struct Statement {
     /// Set by the queue. The time is in milliseconds since 1970.
     std::string id, launchId;
     int64_t time = 0;
+    /// Waits until its launch ends: something better may still come.
+    bool held = false;
 
     /// A course must not contain two statements with the same key.
     std::string Key() const;
     static std::string AttemptKey(const QuestionDefinition& question, const Attempt& attempt);
     /// Whether the statement opens or closes its launch: in another launch it would have no meaning.
     bool FramesLaunch() const { return verb == "initialized" || verb == "terminated"; }
+    bool IsVerdict() const { return verb == "passed" || verb == "failed"; }
 
     Json ToXApi(const Cmi5Launch& launch) const;
     /// The form in which a statement waits on the disk, without any data that identify the learner. Load throws when

@@ -23,13 +23,15 @@ std::map<std::string, int64_t> ReadCourse(const Path& folder, const std::string&
 
 std::map<std::string, Cmi5Launch> ReadLaunches() {
     std::map<std::string, Cmi5Launch> launches;
-    for (const Json& stored : ParseJson(SecretStore::Get(launchesKey).value_or("")).value_or(Json::array())) {
+    auto read = [&launches](const Json& stored) {
         Cmi5Launch launch = Cmi5Launch::Read(stored);
         launch.ReadLaunchData(stored);
         Fill(stored, "id", launch.id);
         Fill(stored, "expired", launch.expired);
         launches[launch.id] = launch;
-    }
+    };
+    for (const Json& stored : ParseJson(SecretStore::Get(launchesKey).value_or("")).value_or(Json::array()))
+        Guarded("StatementQueue.ReadLaunches", [&] { read(stored); });
     return launches;
 }
 
@@ -52,7 +54,8 @@ void StatementQueue::Opened() {
     ready = true;
     // The program may have ended between writing a statement and noting it for its launch.
     for (const Letter& letter : letters)
-        if (auto launch = launches.find(letter.content->value("launch", "")); launch != launches.end())
+        if (auto launch = launches.find(letter.content->value("launch", ""));
+            launch != launches.end() && !letter.content->value("held", false))
             Guarded("StatementQueue.Opened", [&] { Note(launch->second, Statement::Load(*letter.content)); });
     for (auto& [id, launch] : std::map(launches)) Close(launch, LatestTime(launch));
 }
@@ -63,6 +66,8 @@ Routine StatementQueue::Begin(Cmi5Launch launch) {
     auto course =
         co_await Workers::Run([key, folder = coursesFolder](std::stop_token) { return ReadCourse(folder, key); });
     if (course) courses[key].merge(*course);
+    // What the platform has refused is told again with a new code.
+    std::erase_if(courses[key], [](auto& told) { return told.second == 0; });
     End();
     current = launch.id;
     ownLaunches.insert(current);
@@ -89,16 +94,41 @@ int64_t StatementQueue::LatestTime(const Cmi5Launch& launch) {
     return latest;
 }
 
+bool StatementQueue::MayTell(const Cmi5Launch& launch, const Statement& statement) const {
+    if (launch.launchMode != "Normal" || Knows(launch, statement.Key())) return false;
+    // There is only one verdict in a session, and none in a course after "passed".
+    return !statement.IsVerdict() || !(Knows(launch, "passed") || Knows(launch, launch.id + "/failed"));
+}
+
 void StatementQueue::Tell(Statement statement) {
     const Cmi5Launch* launch = Current();
     if (!launch) return;
     if (!Initialized()) Put(*launch, Statement::Initialized(), MillisecondsNow());
     statement.launchId = current;
-    if (launch->launchMode != "Normal" || Knows(statement.Key())) return;
-    // There is only one verdict in a session, and none in a course after "passed".
-    bool isVerdict = statement.verb == "passed" || statement.verb == "failed";
-    if (isVerdict && (Knows("passed") || Knows(current + "/failed"))) return;
-    Put(*launch, std::move(statement), MillisecondsNow());
+    if (MayTell(*launch, statement)) Put(*launch, std::move(statement), MillisecondsNow());
+}
+
+void StatementQueue::Foresee(std::vector<Statement> statements) {
+    if (!Current()) return;
+    auto before = Foreseen(current);
+    for (Statement& statement : statements) {
+        statement.launchId = current;
+        statement.held = true;
+        if (MayTell(*Current(), statement)) Add(statement.Store());
+    }
+    for (auto& [statement, file] : before) Withdraw(file);
+}
+
+std::vector<std::pair<Statement, Path>> StatementQueue::Foreseen(const std::string& launchId) const {
+    std::vector<std::pair<Statement, Path>> found;
+    for (const Letter& letter : letters)
+        if (letter.content->value("held", false) && letter.content->value("launch", "") == launchId)
+            found.emplace_back(Statement::Load(*letter.content), letter.file);
+    return found;
+}
+
+size_t StatementQueue::Waiting() const {
+    return size_t(std::ranges::count_if(letters, [](auto& letter) { return !letter.content->value("held", false); }));
 }
 
 void StatementQueue::Put(const Cmi5Launch& launch, Statement statement, int64_t time) {
@@ -112,8 +142,11 @@ void StatementQueue::Put(const Cmi5Launch& launch, Statement statement, int64_t 
 
 void StatementQueue::Note(const Cmi5Launch& launch, const Statement& statement) {
     Course& course = courses[launch.CourseKey()];
-    if (std::exchange(course[statement.Key()], statement.time) == statement.time) return;
-    disk.Do([course, file = coursesFolder / (launch.CourseKey() + ".json")] {
+    if (std::exchange(course[statement.Key()], statement.time) != statement.time) StoreCourse(launch);
+}
+
+void StatementQueue::StoreCourse(const Cmi5Launch& launch) {
+    disk.Do([course = courses[launch.CourseKey()], file = coursesFolder / (launch.CourseKey() + ".json")] {
         WriteFileOrThrow(file, WriteJson(course), FileAccess::OwnerOnly);
     });
 }
@@ -124,6 +157,16 @@ void StatementQueue::End() {
 }
 
 void StatementQueue::Close(const Cmi5Launch& launch, int64_t time) {
+    // After a crash, there may be an older verdict, too: the last one counts.
+    std::map<bool, Statement> last;
+    auto foreseen = Foreseen(launch.id);
+    for (auto& [statement, file] : foreseen) last[statement.IsVerdict()] = statement;
+    for (auto& [isVerdict, statement] : last) {
+        statement.held = false;
+        if (MayTell(launch, statement)) Put(launch, statement, time);
+    }
+    for (auto& [statement, file] : foreseen) Withdraw(file);
+
     const Course& course = courses[launch.CourseKey()];
     auto began = course.find(launch.id + "/initialized");
     if (began != course.end() && !course.contains(launch.id + "/terminated"))
@@ -133,14 +176,19 @@ void StatementQueue::Close(const Cmi5Launch& launch, int64_t time) {
 }
 
 void StatementQueue::TakeOver(const std::string& expiredId) {
+    std::vector<Statement> foreseen;
     for (const Letter& letter : std::list(letters)) {
         if (letter.content->value("launch", "") != expiredId) continue;
-        if (Statement statement = Statement::Load(*letter.content); !statement.FramesLaunch()) {
+        Statement statement = Statement::Load(*letter.content);
+        if (statement.held || statement.verb == "failed") {
+            foreseen.push_back(std::move(statement)); // the learner may still do better
+        } else if (!statement.FramesLaunch()) {
             Tell(Statement::Initialized());
             Put(*Current(), std::move(statement), MillisecondsNow());
         }
         Withdraw(letter.file);
     }
+    if (!foreseen.empty()) Foresee(std::move(foreseen));
     Forget(expiredId);
 }
 
@@ -164,11 +212,22 @@ std::optional<HttpRequest> StatementQueue::RequestFor(const Json& content) {
     auto launch = launches.find(content.value("launch", ""));
     if (launch == launches.end() || launch->second.expired) return {};
     Statement statement = Statement::Load(content);
+    if (statement.held) return {};
     HttpRequest request = launch->second.Request("statements?statementId=" + statement.id);
     request.method = "PUT";
     request.headers.emplace_back("Content-Type", "application/json");
     request.body = WriteJson(statement.ToXApi(launch->second));
     return request;
+}
+
+void StatementQueue::Refuse(const Statement& statement, const Failure& reason) {
+    Log::Error("[StatementQueue] The platform refused \"{}\", which is set aside: {}", statement.verb, reason);
+    if (auto launch = launches.find(statement.launchId); launch != launches.end()) {
+        courses[launch->second.CourseKey()][statement.Key()] = 0;
+        StoreCourse(launch->second);
+    }
+    refused.insert(statement.launchId);
+    onRefused();
 }
 
 Outbox::Outcome StatementQueue::Judge(const Json& content, const HttpResponse& answer) {
@@ -185,8 +244,7 @@ Outbox::Outcome StatementQueue::Judge(const Json& content, const HttpResponse& a
     if (outcome == Outcome::Later)
         Log::Info("[StatementQueue] \"{}\" is sent later: {}", statement.verb, answer.error);
     else if (outcome == Outcome::Refused)
-        Log::Error("[StatementQueue] The platform refused \"{}\", which is set aside: {}", statement.verb,
-                   answer.error);
+        Refuse(statement, answer.error);
     // The launch is forgotten only after the statement's file is deleted: otherwise the file could never be sent.
     if (outcome != Outcome::Later && statement.verb == "terminated")
         disk.Do([] {}, [this, id = statement.launchId](auto&) { Forget(id); });

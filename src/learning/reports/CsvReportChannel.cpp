@@ -22,9 +22,9 @@ std::string CsvLine(std::vector<std::string> cells) {
 /// table with another head.
 std::optional<std::string> TableWithHead(const Path& file, const std::string& head) {
     if (!std::filesystem::exists(file)) return "";
-    std::string error;
+    Failure error;
     auto table = ReadFile(file, &error);
-    if (!table) throw std::runtime_error(error);
+    if (!table) throw Failed(error);
     if (WithoutBom(*table).empty()) return "";
     if (!table->ends_with('\n')) *table += "\r\n";
     std::string_view text = WithoutBom(*table);
@@ -34,9 +34,10 @@ std::optional<std::string> TableWithHead(const Path& file, const std::string& he
 } // namespace
 
 IQuizReportChannel::Writing CsvReportChannel::Generate(Data, const QuizSettings& settings) {
-    ReportRow row(settings.report.csvformat);
+    ReportRow row(settings.report.csvformat, ReportReader::Trusted);
     if (row.names.empty()) throw std::runtime_error("The table has no columns");
-    return [file = ReportFile(settings.report.csvfilename, FileExtension()), row, append = appendToCSV](const Path&) {
+    ReportFile file(settings.report.csvfilename, FileExtension(), ReportReader::Trusted);
+    return [file, row, append = appendToCSV](const Path&) {
         std::string head = CsvLine(row.names);
         for (int number = 1;; number++) {
             Path target = file.Numbered(number);

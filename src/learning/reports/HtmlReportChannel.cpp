@@ -32,9 +32,9 @@ std::string ReadReportTemplate(const ReportFile& own) {
     auto page = ReadFile(own.Allowed());
     // A file with data is an earlier report and no template: a tour could use it to send away another visitor's report.
     if (page && page->find(dataScript) == page->npos) return *page;
-    std::string error;
+    Failure error;
     page = ReadFile(Folders::Assets() / "texts" / "report.html", &error);
-    if (!page) throw std::runtime_error(error);
+    if (!page) throw Failed(error);
     return *page;
 }
 
@@ -61,9 +61,9 @@ std::string WithDataBlock(std::string page, const std::string& block) {
 
 IQuizReportChannel::Writing HtmlReportChannel::Generate(Data data, const QuizSettings& settings) {
     const Report& report = settings.report;
-    ReportFile file(report.filename, FileExtension());
+    ReportFile file(report.filename, FileExtension(), data->reader);
     ReportFile own(report.templatePath, EndsWithIgnoringCase(report.templatePath, ".htm") ? ".htm" : ".html",
-                   StorageManager::configPath);
+                   ReportReader::Trusted, StorageManager::configPath);
     return [=, words = PageWords()](const Path& ownEarlier) {
         std::string page = WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report, words));
         page = Replace(std::move(page), withoutScripts, words["NeedsScript"].get<std::string>());

@@ -10,6 +10,7 @@ public:
     std::string ChannelName() const override { return "html"; }
     bool IsEnabled(const QuizSettings& settings) const override { return settings.report.filesave; }
     bool IsAllowed(const AppQuestionSettings& edition) const override { return edition.allowHtmlReport; }
+    bool IsMailed() const override { return true; }
     Writing Generate(Data data, const QuizSettings& settings) override;
 };
 

@@ -24,6 +24,8 @@ public:
     /// Whether the quiz wants this report, and the edition allows it.
     virtual bool IsEnabled(const QuizSettings& settings) const = 0;
     virtual bool IsAllowed(const AppQuestionSettings& edition) const = 0;
+    /// Whether an e-mail may have this report attached.
+    virtual bool IsMailed() const { return false; }
     /// Reads the necessary data from the scene, and returns a function for the slow part: null for a channel without a
     /// file. Generate and that function throw the reason of a failure.
     virtual Writing Generate(Data data, const QuizSettings& settings) = 0;

@@ -46,9 +46,10 @@ void DrawQuestions(ReportPages& pages, const QuizReportData& data) {
     int number = 0;
     for (const QuestionRuntime* question : data.GetReportableQuestions()) {
         const Result& result = question->result;
-        std::string verdict = !result.answered          ? "Not answered"
-                              : result.answerincomplete ? "Incomplete"
-                                                        : YesOrNo(result.answercorrect);
+        std::string verdict = !result.answered                  ? "Not answered"
+                              : question->definition.IsSurvey() ? ""
+                              : result.answerincomplete         ? "Incomplete"
+                                                                : YesOrNo(result.answercorrect);
         pages.DrawTableRow({std::to_string(++number), question->definition.question,
                             QuizReportData::AnswerText(*question), verdict,
                             fmt::format("{} / {}", result.pointsearned, question->definition.points)});
@@ -93,7 +94,8 @@ std::string SignedPdf(const std::string& pdf, const QuizReportData& data, const 
 IQuizReportChannel::Writing PdfReportChannel::Generate(Data data, const QuizSettings& settings) {
     if (data->questions.empty()) throw std::runtime_error("There are no questions to report");
     const Report& report = settings.report;
-    return [data, report, file = ReportFile(report.pdffilename, FileExtension())](const Path& ownEarlier) {
+    ReportFile file(report.pdffilename, FileExtension(), data->reader);
+    return [data, report, file](const Path& ownEarlier) {
         std::string pdf = DrawReport(*data, report);
         if (!data->hmacKey.empty()) pdf = SignedPdf(pdf, *data, report);
         return ReportText{std::move(pdf), file.MakeRoom(report, ownEarlier)};

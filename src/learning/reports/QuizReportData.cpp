@@ -8,7 +8,6 @@
 #include "images/TextConverter.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
-#include "learning/reports/ReportColumns.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/TourState.h"
 
@@ -18,11 +17,9 @@ namespace lumora {
 
 namespace {
 
-/// The answer that counts: with the retentions "first" and "best", it may not be the last one.
+/// Files of older players don't say which answer counts.
 const std::vector<std::string>& CountedAnswer(const Result& result) {
-    for (size_t at = result.attempts.size(); at-- > 0;)
-        if (result.attempts[at].correct == result.answercorrect) return result.attempts[at].userAnswer;
-    return result.userAnswer;
+    return result.countedAnswer.empty() ? result.userAnswer : result.countedAnswer;
 }
 
 /// For "where is it?", the answers are the areas of the node: adds their titles.
@@ -33,12 +30,12 @@ void NameAreas(QuestionDefinition& question) {
             question.answers[hotspot["id"]] = hotspot["title"];
 }
 
-QuestionRuntime ForReport(const QuestionRuntime& question) {
+QuestionRuntime ForReport(const QuestionRuntime& question, ReportReader reader) {
     QuestionDefinition definition = question.definition;
     if (definition.Type().input == AnswerInput::Areas) NameAreas(definition);
-    definition.title = QuizReportData::AsRead(definition.title);
-    definition.question = QuizReportData::AsRead(definition.question);
-    for (auto& [key, text] : definition.answers) text = QuizReportData::AsRead(text);
+    definition.title = QuizReportData::AsRead(definition.title, reader);
+    definition.question = QuizReportData::AsRead(definition.question, reader);
+    for (auto& [key, text] : definition.answers) text = QuizReportData::AsRead(text, reader);
     return {std::move(definition), question.result};
 }
 
@@ -75,6 +72,7 @@ Json DetailsOf(const QuestionRuntime& question) {
             {"points", definition.points},
             {"pointsearned", result.pointsearned},
             {"answered", result.answered},
+            {"survey", definition.IsSurvey()},
             {"answercorrect", result.answercorrect},
             {"answerincomplete", result.answerincomplete},
             {"answeredtext", Join(CountedAnswer(result), ",")},
@@ -87,25 +85,26 @@ Json DetailsOf(const QuestionRuntime& question) {
 
 } // namespace
 
-std::string QuizReportData::AsRead(const std::string& text) {
-    std::string read = SkinPlaceholders::FormatWithPlaceholders(
-        QuizOutcome::ResolveTextPlaceholders(ProjectTranslation::GetTranslation(text)));
+std::string QuizReportData::AsRead(const std::string& text, ReportReader reader) {
+    std::string read = UnsealFor(reader, SkinPlaceholders::FormatSealed(QuizOutcome::ResolveTextPlaceholders(
+                                             ProjectTranslation::GetTranslation(text))));
     if (read.find_first_of("<&") == read.npos) return read;
     return std::string(Trim(TaggedText(TextConverter::Convert(read), {}).plain));
 }
 
-QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings& settings) {
-    QuizReportData data;
-    data.tourName = FormatForReport("$(upt)");
-    data.userName = FormatForReport("$(*username)");
-    data.quizName = settings.quizname.empty() ? data.tourName : AsRead(settings.quizname);
-    data.reportTitle = AsRead(settings.report.title);
+QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings& settings, ReportReader reader) {
+    QuizReportData data{.reader = reader};
+    data.tourName = FormatForReport("$(upt)", reader);
+    data.userName = FormatForReport("$(*username)", reader);
+    data.quizName = settings.quizname.empty() ? data.tourName : AsRead(settings.quizname, reader);
+    data.reportTitle = AsRead(settings.report.title, reader);
     data.date = GetDate();
     data.time = GetTime();
-    data.score = quiz.latestScore.raw;
-    data.scoreMax = quiz.latestScore.max;
+    QuizScore score = quiz.LatestScore();
+    data.score = score.raw;
+    data.scoreMax = score.max;
     data.scoreToPass = settings.scoretopass;
-    data.scorePercentage = data.scoreMax > 0 ? quiz.latestScore.scaled * 100 : 0;
+    data.scorePercentage = score.scaled * 100;
     data.completed = quiz.QuizCompleted();
     data.passed = quiz.QuizPassed();
     data.timeStarted = quiz.session.StartTimeUtc();
@@ -115,12 +114,12 @@ QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings
     data.hmacKey = ownKey.empty() ? Customization::Get().appQuestionSettings.reportHmacKey : ownKey;
 
     data.questions.reserve(size_t(quiz.questions.Count()));
-    for (auto& question : quiz.questions) data.questions.push_back(ForReport(*question));
+    for (auto& question : quiz.questions) data.questions.push_back(ForReport(*question, reader));
     for (const QuestionRuntime* question : data.GetReportableQuestions()) {
         const Result& result = question->result;
         data.questionsTotal++;
         (result.answered ? data.questionsAnswered : data.questionsUnanswered)++;
-        if (!result.answered) continue;
+        if (!result.answered || question->definition.IsSurvey()) continue;
         (result.answercorrect ? data.questionsCorrect : data.questionsIncorrect)++;
         data.questionsIncomplete += result.answerincomplete;
     }

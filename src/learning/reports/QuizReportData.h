@@ -1,24 +1,25 @@
 #pragma once
 
 #include "learning/quiz/questions/Question.h"
+#include "learning/reports/ReportColumns.h"
 
 namespace lumora {
 
 class QuizManager;
-struct QuizSettings;
 
 /// The state of a quiz when its report was requested. It is a copy, which any thread may read.
 struct QuizReportData {
-    static QuizReportData Build(const QuizManager& quiz, const QuizSettings& settings);
+    static QuizReportData Build(const QuizManager& quiz, const QuizSettings& settings, ReportReader reader);
     /// An author's text in the form that the visitor has read: in the tour's language, and without tags. Main thread.
-    static std::string AsRead(const std::string& text);
+    static std::string AsRead(const std::string& text, ReportReader reader);
 
+    ReportReader reader = ReportReader::Trusted;
     /// The id of a report. Two reports have the same id only when a crash makes a quiz end twice.
     std::string reportId;
     std::string quizName, reportTitle, date, time, userName, tourName;
     float score = 0, scoreMax = 0, scoreToPass = 0, scorePercentage = 0;
     bool completed = false, passed = false;
-    /// Counts of the reported questions; incomplete ones also count as incorrect.
+    /// Counts of the reported questions. Incomplete ones also count as incorrect, those of a survey as neither.
     int questionsCorrect = 0, questionsIncomplete = 0, questionsIncorrect = 0;
     int questionsAnswered = 0, questionsUnanswered = 0, questionsTotal = 0;
     /// Zero: has not started, or ended, yet.

@@ -32,6 +32,10 @@ void ShowChannelError(const std::string& reason) {
                              LanguageTools::GetTranslation("Report/Failed"), 0, {}, {}, "red");
 }
 
+bool IsMailedByTour(const Report& report) {
+    return !Trim(report.emailto).empty() && report.emailto != Customization::Get().appSettings.emailTo;
+}
+
 /// The whole e-mail without its attachment. Values that the tour leaves out come from the edition.
 EmailManager::Email EmailFor(const Report& report) {
     const AppSettings& edition = Customization::Get().appSettings;
@@ -43,6 +47,13 @@ EmailManager::Email EmailFor(const Report& report) {
     for (const std::string& part : Split(Replace(either(report.emailto, edition.emailTo), ";", ","), ","))
         if (!Trim(part).empty()) email.toEmail.emplace_back(Trim(part));
     return email;
+}
+
+/// For scripts. When the last question's script asks for the report, the quiz ends first, so that the report has its
+/// end.
+void CreateReportForScript() {
+    QuizManager* quiz = QuizManager::Instance();
+    quiz && quiz->EndIfCompleted() ? QuizReporter::CreateFinalReport() : QuizReporter::CreateReport();
 }
 
 /// An id for the quiz's end, made from data in the snapshot: so it is the same for the same answers in the same run of
@@ -57,7 +68,7 @@ std::string IdOfEnd(const QuizManager& quiz) {
 } // namespace
 
 QuizReporter& QuizReporter::Build() {
-    const std::pair<const char*, void (*)()> commands[] = {{"quiz.createReport", CreateReport},
+    const std::pair<const char*, void (*)()> commands[] = {{"quiz.createReport", CreateReportForScript},
                                                            {"quiz.showReport", ShowWebReport},
                                                            {"quiz.hideReport", HideReport},
                                                            {"quiz.emailReport", EmailReport}};
@@ -79,10 +90,12 @@ void QuizReporter::Awake() {
 }
 
 /// An e-mail may still be waiting for its report.
-void QuizReporter::OnQuit() {
-    if (!disk.Busy()) return;
-    showOrders++;
-    disk.Finish();
+void QuizReporter::OnQuit() { Finish(); }
+
+void QuizReporter::Finish() {
+    if (!IsWriting()) return;
+    Instance()->showOrders++;
+    Instance()->disk.Finish();
     RunPosted();
 }
 
@@ -98,22 +111,29 @@ void QuizReporter::Create(std::string reportId) {
     Log::Info("[QuizReporter] Creating report");
     QuizReporter& self = *Instance();
     const QuizSettings& settings = quiz->quizSettings;
-    auto data = std::make_shared<QuizReportData>(QuizReportData::Build(*quiz, settings));
-    data->reportId = reportId;
-    ReportReceipt receipt(std::move(reportId));
+    auto dataFor = [&](ReportReader reader) {
+        auto data = std::make_shared<QuizReportData>(QuizReportData::Build(*quiz, settings, reader));
+        data->reportId = reportId;
+        return data;
+    };
+    auto data = dataFor(ReportReader::Trusted);
+    auto dataForTour = IsMailedByTour(settings.report) ? dataFor(ReportReader::Other) : nullptr;
+    ReportReceipt receipt(reportId);
     self.lacksFile = false;
     for (auto& channel : self.channels) {
         if (!channel->IsEnabled(settings) || !channel->IsAllowed(Customization::Get().appQuestionSettings)) continue;
-        IQuizReportChannel::Writing write;
+        IQuizReportChannel::Writing write, forTour;
         try {
             write = channel->Generate(data, settings);
+            if (dataForTour && channel->IsMailed()) forTour = channel->Generate(dataForTour, settings);
         } catch (const std::exception& error) {
             ShowChannelError(fmt::format("{}: {}", channel->ChannelName(), error.what()));
         }
         // After a failure, the last report must not be taken for this one.
         auto lacksFile = std::make_shared<bool>();
-        auto work = [write, receipt, lacksFile, paths = self.reportPaths, name = channel->ChannelName()] {
-            Path& written = (*paths)[name];
+        auto work = [write, forTour, receipt, lacksFile, reports = self.lastReports, name = channel->ChannelName()] {
+            Path& written = (*reports)[name].file;
+            (*reports)[name].forTour = forTour;
             Path earlier = std::exchange(written, {});
             if (!write || !(written = receipt.Find(name)).empty()) return;
             ReportText report = write(earlier);
@@ -123,31 +143,33 @@ void QuizReporter::Create(std::string reportId) {
             *lacksFile = false;
             Log::Info("[QuizReporter] Saved {}", (written = report.file).string());
         };
-        self.disk.Do(std::move(work), [&self, lacksFile](const std::string& reason) {
+        self.disk.Do(std::move(work), [&self, lacksFile](const Failure& failure) {
             self.lacksFile |= *lacksFile;
-            ShowChannelError(reason);
+            ShowChannelError(failure.ForLog());
         });
     }
 }
 
-void QuizReporter::WhenWritten(std::vector<std::string> names, std::function<void(const Path&)> then) {
-    auto found = std::make_shared<Path>();
-    auto find = [found, names = std::move(names), paths = reportPaths] {
-        for (const std::string& name : names)
-            if (found->empty()) *found = (*paths)[name];
-    };
-    disk.Do(std::move(find), [found, then = std::move(then)](auto&) { then(*found); });
+const QuizReporter::Written* QuizReporter::FirstOf(const LastReports& reports,
+                                                   std::initializer_list<const char*> channels) {
+    for (const char* name : channels)
+        if (auto found = reports.find(name); found != reports.end() && !found->second.file.empty())
+            return &found->second;
+    return nullptr;
 }
 
 void QuizReporter::ShowWebReport() {
     if (!ReportsAllowed()) return;
     QuizReporter& self = *Instance();
-    self.WhenWritten({"html"}, [&self, order = ++self.showOrders](const Path& file) {
+    auto page = std::make_shared<std::optional<std::string>>();
+    auto read = [page, reports = self.lastReports] {
+        if (auto* written = FirstOf(*reports, {"html"})) *page = ReadFile(written->file);
+    };
+    self.disk.Do(std::move(read), [&self, page, order = ++self.showOrders](auto&) {
         if (order != self.showOrders) return;
-        auto page = ReadFile(file);
-        if (!page) return ShowReporterError("[ShowReport] No report found, make sure the report is created first");
+        if (!*page) return ShowReporterError("[ShowReport] No report found, make sure the report is created first");
         if (!WebViewHolder::Instance()) return ShowReporterError("[ShowReport] This player shows no web pages");
-        WebViewHolder::Instance()->ShowHtmlView(*page);
+        WebViewHolder::Instance()->ShowHtmlView(**page);
     });
 }
 
@@ -158,23 +180,34 @@ void QuizReporter::HideReport() {
 }
 
 void QuizReporter::EmailReport() {
-    if (!Instance() || !QuizManager::Instance()) return;
-    auto send = [email = EmailFor(QuizManager::Instance()->quizSettings.report)](const Path& file) mutable {
-        if (file.empty())
+    QuizManager* quiz = QuizManager::Instance();
+    if (!Instance() || !quiz) return;
+    bool answered = std::ranges::any_of(quiz->questions, [](auto& question) { return question->result.answered; });
+    const Report& settings = quiz->quizSettings.report;
+    auto email = std::make_shared<EmailManager::Email>(EmailFor(settings));
+    auto attach = [email, byTour = IsMailedByTour(settings), reports = Instance()->lastReports] {
+        const Written* report = FirstOf(*reports, {"pdf", "html"});
+        if (!report || (byTour && !report->forTour)) return;
+        ReportText attached = byTour ? report->forTour({}) : ReportText{.file = report->file};
+        email->attachFileName = attached.file.filename().string();
+        email->attachFile = report->file;
+        email->attachContent = std::move(attached.content);
+    };
+    Instance()->disk.Do(std::move(attach), [email, answered](const Failure& error) {
+        if (error) return ShowReporterError("[EmailReport] " + error.ForLog());
+        if (email->attachFile.empty())
             return ShowReporterError("[EmailReport] No report found, make sure the report is created first");
-        if (email.toEmail.empty())
+        if (!answered) return Log::Info("[EmailReport] Nobody has answered a question: no e-mail is sent");
+        if (email->toEmail.empty())
             return ShowReporterError(
                 "[EmailReport] No 'emailto' value found in the report section of the \"settings\". Email not sent.");
-        email.attachFileName = file.filename().string();
-        email.attachFile = file;
-        if (EmailManager::Instance()) EmailManager::Instance()->SendEmail(email);
-    };
-    Instance()->WhenWritten({"pdf", "html"}, std::move(send));
+        if (EmailManager::Instance()) EmailManager::Instance()->SendEmail(*email);
+    });
 }
 
 void QuizReporter::ResetLastReport() {
     if (!Instance()) return;
-    Instance()->reportPaths = std::make_shared<ReportPaths>();
+    Instance()->lastReports = std::make_shared<LastReports>();
     Instance()->lacksFile = false;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "learning/reports/ReportReceipt.h"
 #include "services/FileLane.h"
 
 #include <map>
@@ -29,24 +30,31 @@ public:
     /// Opens the last HTML report in the browser panel.
     static void ShowWebReport();
     static void HideReport();
-    /// Sends the last PDF report, else the HTML one.
+    /// Sends the last PDF report, else the HTML one. A quiz that nobody has answered sends none.
     static void EmailReport();
     /// Call this when the next report is for another visitor.
     static void ResetLastReport();
+    /// Waits until all files are written.
+    static void Finish();
     static bool IsWriting() { return Instance() && Instance()->disk.Busy(); }
     /// Whether a file of the last report could not be written, as on a full disk: the answers are still needed then.
     static bool LacksFile() { return Instance() && Instance()->lacksFile; }
 
 private:
     static void Create(std::string reportId);
-    /// The last files by the names of their channels. Used only by the jobs on `disk`.
-    using ReportPaths = std::map<std::string, Path>;
-    /// Calls `then` with the file of the first of these channels that has one, or with an empty path.
-    void WhenWritten(std::vector<std::string> names, std::function<void(const Path&)> then);
+    struct Written {
+        Path file;
+        /// Makes the same report for e-mail addresses that the tour names; null when it names none.
+        std::function<ReportText(const Path&)> forTour;
+    };
+    /// The last reports by the names of their channels. Used only by the jobs on `disk`.
+    using LastReports = std::map<std::string, Written>;
+    /// The first of these channels that has written a file; null when none has.
+    static const Written* FirstOf(const LastReports& reports, std::initializer_list<const char*> channels);
 
     bool appendToCSV;
     std::vector<std::unique_ptr<IQuizReportChannel>> channels;
-    std::shared_ptr<ReportPaths> reportPaths = std::make_shared<ReportPaths>();
+    std::shared_ptr<LastReports> lastReports = std::make_shared<LastReports>();
     /// Counts the calls to show and to hide: only the last one has an effect.
     int showOrders = 0;
     bool lacksFile = false;

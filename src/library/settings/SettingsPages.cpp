@@ -142,13 +142,15 @@ void FillToursPage(SettingsPage& page) {
 
 void AddCourseRows(SettingsPage& page, LessonReporterManager& lesson) {
     auto standing = [&lesson] {
-        std::string text = LanguageTools::GetTranslation(
-            lesson.IsConnected() ? "Settings/CourseConnected" : "Settings/CourseSmall", {}, {lesson.Host()});
+        const char* term = lesson.IsRefused()     ? "Settings/CourseRefused"
+                           : lesson.IsConnected() ? "Settings/CourseConnected"
+                                                  : "Settings/CourseSmall";
+        std::string text = LanguageTools::GetTranslation(term, {}, {lesson.Host()});
         return lesson.Waiting() == 0 ? text : text + " " + LanguageTools::GetTranslation("Settings/CourseWaiting");
     };
     page.AddButton("Connect", "Settings/Course", "Settings/Connect", [&lesson] { lesson.Connect(); })
         .Show(standing)
-        .OnlyWhile([&lesson] { return !lesson.IsConnected(); });
+        .OnlyWhile([&lesson] { return !lesson.IsConnected() || lesson.IsRefused(); });
     page.AddButton("Disconnect", "Settings/EndLesson", "Settings/Disconnect", [&lesson] { lesson.Disconnect(); })
         .Explain("Settings/EndLessonSmall")
         .OnlyWhile([&lesson] { return lesson.IsConnected(); });

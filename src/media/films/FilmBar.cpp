@@ -25,7 +25,7 @@ FilmBar& FilmBar::Build(Rectangle& parent, bool withClose) {
     auto addButton = [&](const char* name, const char* words, const char* icon, Event<>& event,
                          Look::ButtonKind kind = Look::ButtonKind::Usual) {
         Look::ButtonParts parts = Look::AddIconButton(name, place, words, icon, kind);
-        parts.button->onClick.Add(bar, [&event] { event(); });
+        parts.button->onToggle.Add(bar, [&event] { event(); });
         return parts;
     };
     auto addTime = [&](const char* name) -> Label& {

@@ -10,25 +10,26 @@
 namespace lumora {
 
 /// The stored copy of a film: a tour on this device that names a film on the web may include it.
-static std::string StoredCopyOf(std::string_view address) {
-    const std::string& tour = TourState::loadingXmlPath;
-    if (Customization::Get().appSettings.overrideVideosFromStorage && tour.starts_with("file:") &&
-        IsWebAddress(address) && !FilmName(address).empty())
+static Address StoredCopyOf(const Address& address) {
+    std::string name = FilmName(address.Text());
+    std::error_code problem;
+    if (Customization::Get().appSettings.overrideVideosFromStorage && TourState::tour.OnDisk() && address.OnWeb() &&
+        !name.empty())
         for (const char* folder : {"", "media/", "videos/"})
-            if (auto copy = FullUrl(folder + FilmName(address), tour);
-                copy.starts_with("file:") && !LocalFileMissing(copy))
+            if (Address copy = TourState::Named(folder + name); std::filesystem::exists(copy.File(), problem))
                 return copy;
-    return std::string(address);
+    return address;
 }
 
-void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay, VideoPlayer::AlphaPacking known) {
-    AlphaPacking packing = CreateMediaReference(address).alpha;
+void OpenFilm(VideoPlayer& player, const Address& address, bool autoPlay, VideoPlayer::AlphaPacking known) {
+    AlphaPacking packing = CreateMediaReference(address.Text()).alpha;
     player.alphaPacking = packing == AlphaPacking::LeftRight   ? VideoPlayer::AlphaPacking::LeftRight
                           : packing == AlphaPacking::TopBottom ? VideoPlayer::AlphaPacking::TopBottom
                                                                : VideoPlayer::AlphaPacking::None;
     if (known != VideoPlayer::AlphaPacking::None) player.alphaPacking = known;
     VideoPlayer::Source source;
-    source.address = SetVideoCredentials(StoredCopyOf(address), source.headers);
+    Address film = StoredCopyOf(address);
+    source.address = film.ServedAt(SetVideoCredentials(film.Text(), source.headers));
     player.Open(std::move(source), autoPlay);
 }
 

@@ -7,9 +7,9 @@
 
 namespace lumora {
 
-/// Opens a complete address. User and password are moved from it into a header. The film's name tells how opacity is
+/// User and password are moved from the address into a header. The film's name tells how opacity is
 /// packed, unless the caller knows.
-void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay,
+void OpenFilm(VideoPlayer& player, const Address& address, bool autoPlay,
               VideoPlayer::AlphaPacking known = VideoPlayer::AlphaPacking::None);
 
 /// The name of the film's file, in a form for users.

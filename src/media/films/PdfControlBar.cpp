@@ -53,20 +53,26 @@ void PdfControlBar::Click(std::string_view method) {
 }
 
 void PdfControlBar::LoadedPage(int page, int pages) {
-    currentPage = page;
+    wantedPage = page;
     totalPages = pages;
     pageCounter->SetText(pages > 0 ? fmt::format("{}/{}", page + 1, pages) : "");
+    UpdateArrows();
+}
+
+void PdfControlBar::UpdateArrows() {
     // The arrows are disabled and not hidden, so that the close button never moves under a pointer that turns pages.
-    pageNextButton->SetInteractable(page + 1 < pages);
-    pagePreviousButton->SetInteractable(page > 0);
+    pageNextButton->SetInteractable(wantedPage + 1 < totalPages);
+    pagePreviousButton->SetInteractable(wantedPage > 0);
 }
 
-void PdfControlBar::NextPage() {
-    if (currentPage + 1 < totalPages) onPageWanted(currentPage + 1);
+void PdfControlBar::AskFor(int page) {
+    if (page < 0 || page >= totalPages) return;
+    wantedPage = page;
+    UpdateArrows();
+    onPageWanted(page);
 }
 
-void PdfControlBar::PreviousPage() {
-    if (currentPage > 0) onPageWanted(currentPage - 1);
-}
+void PdfControlBar::NextPage() { AskFor(wantedPage + 1); }
+void PdfControlBar::PreviousPage() { AskFor(wantedPage - 1); }
 
 } // namespace lumora

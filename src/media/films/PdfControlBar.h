@@ -13,7 +13,8 @@ public:
     /// Makes a "PageBar" in the middle of the parent.
     static PdfControlBar& Build(Rectangle& parent);
 
-    /// Call this when a page is shown. Pages count from 0. The bar does not change its number before.
+    /// Call this when a page is shown, or has failed and the one before stays. Pages count from 0. The bar does not
+    /// change its number before.
     void LoadedPage(int page, int pages);
     void NextPage();
     void PreviousPage();
@@ -26,7 +27,11 @@ public:
 private:
     Ref<Selectable> pageNextButton, pagePreviousButton;
     Ref<Label> pageCounter;
-    int currentPage = 0, totalPages = 0;
+    void AskFor(int page);
+    void UpdateArrows();
+    /// The page that was asked for last: the next click goes on from there, while that page is still being drawn.
+    int wantedPage = 0;
+    int totalPages = 0;
 };
 
 } // namespace lumora

@@ -17,6 +17,8 @@
 #include "media/films/FilmFiles.h"
 #include "media/films/MediaControlPanel.h"
 #include "media/films/PanoramaScreen.h"
+#include "media/films/WaitingRing.h"
+#include "media/overlays/MediaOverlay.h"
 #include "media/sound/DirectionalAudio.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
@@ -27,6 +29,7 @@
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/ViewMessage.h"
 #include "ui/look/Look.h"
+#include "ui/web/WebViewHolder.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
@@ -38,8 +41,8 @@ namespace {
 
 constexpr size_t maxVideoAttempts = 3;
 
-std::string ResolvePanoUrl(const std::string& address) {
-    return FullUrl(ProjectTranslation::GetTranslation(address), TourState::loadingXmlPath);
+Address ResolvePanoUrl(const std::string& address) {
+    return TourState::Named(ProjectTranslation::GetTranslation(address));
 }
 
 /// The layout for the sound of panorama films: of AmbiX sound, only the first order is used.
@@ -74,7 +77,7 @@ void SkyboxVideoManager::Listen() {
     panoMediaPlayer->onFirstFrame.Add(*this, [this] { OnFirstFrame(); });
     panoMediaPlayer->onReady.Add(*this, [this] { OnReady(); });
     panoMediaPlayer->onFinished.Add(*this, [this] { OnEnd(); });
-    panoMediaPlayer->onError.Add(*this, [this](auto, const std::string& reason) { OnError(reason); });
+    panoMediaPlayer->onError.Add(*this, [this](const Failure& reason) { OnError(reason); });
     EventManager::onResetPanorama.Add(*this, [this] { ResetManager(); });
     EventManager::onResetTour.Add(*this, [this] { ResetTour(); });
     EventManager::onGrayscaleChanged.Add(*this, [this](bool on) { screen->SetGrayscale(on); });
@@ -114,8 +117,8 @@ void SkyboxVideoManager::BuildCandidates(const std::string& address) {
         for (const std::string& other : alternates)
             if (!other.empty() && !std::ranges::count(all, other)) all.push_back(other);
     std::erase_if(all, [](const std::string& source) {
-        std::string whole = ResolvePanoUrl(source);
-        return whole.empty() || LocalFileMissing(whole);
+        Address whole = ResolvePanoUrl(source);
+        return whole.Empty() || LocalFileMissing(whole.Text());
     });
     if (all.empty()) all = {address};
     all.resize(std::min(all.size(), maxVideoAttempts));
@@ -127,8 +130,8 @@ void SkyboxVideoManager::OpenCandidate() {
     ShowFilm(false);
     firstFrameReady = false;
     rawFileUrl = candidateUrls[candidateIndex];
-    std::string whole = ResolvePanoUrl(rawFileUrl);
-    baseFileName = WithoutCredentials(whole);
+    Address whole = ResolvePanoUrl(rawFileUrl);
+    baseFileName = WithoutCredentials(whole.Text());
     OpenFilm(*panoMediaPlayer, whole, false);
 }
 
@@ -163,8 +166,15 @@ void SkyboxVideoManager::ShowFilm(bool on) {
     if (screen->IsShown()) return;
     screen->SetGrayscale(SkinVariables::GetBool("lumo_pano_grayscale"));
     screen->Show(*panoMediaPlayer, FilmLayout::OfName(baseFileName), ViewDistances::panoImageDistance);
+    if (!waitingRing) AddWaitingRing();
     // The controls must exist here too: another device of the session may press them first.
     if (PanoControlsAllowed()) Controls();
+}
+
+void SkyboxVideoManager::AddWaitingRing() {
+    Rectangle& canvas = PanelCanvas::Create("PanoramaVideoWaits", Look::ScreenOrder::Tour + 1);
+    waitingRing = WaitingRing::AddTo(canvas, *panoMediaPlayer);
+    waitingRing->onShowing.Add(*this, [&panel = *canvas.Get<PanelCanvas>()] { panel.Recentre(); });
 }
 
 // Ending a film.
@@ -177,7 +187,7 @@ void SkyboxVideoManager::ResetManager() {
     rawFileUrl.clear();
     inNextLanguage = nullptr;
     resumeTime = 0;
-    firstFrameReady = pausedByMenu = playAsked = false;
+    firstFrameReady = pausedForOthers = playAsked = false;
 }
 
 void SkyboxVideoManager::ResetTour() {
@@ -187,7 +197,7 @@ void SkyboxVideoManager::ResetTour() {
     SetVolume(1);
 }
 
-void SkyboxVideoManager::OnError(const std::string& reason) {
+void SkyboxVideoManager::OnError(const Failure& reason) {
     if (++candidateIndex < candidateUrls.size()) {
         Log::Warning("[SkyboxVideoManager] {} can't be played, so the next source is tried: {}",
                      WithoutSecrets(baseFileName), reason);
@@ -219,8 +229,8 @@ void SkyboxVideoManager::OnEnd() {
 void SkyboxVideoManager::OnLanguageChanged() {
     if (auto again = std::exchange(inNextLanguage, nullptr)) return again();
     if (rawFileUrl.empty()) return;
-    std::string whole = ResolvePanoUrl(rawFileUrl);
-    if (whole.empty() || WithoutCredentials(whole) == baseFileName) return;
+    Address whole = ResolvePanoUrl(rawFileUrl);
+    if (whole.Empty() || WithoutCredentials(whole.Text()) == baseFileName) return;
     double time = panoMediaPlayer->CurrentTime();
     bool asked = playAsked;
     Init(rawFileUrl, currentDict);
@@ -233,7 +243,7 @@ void SkyboxVideoManager::OnLanguageChanged() {
 void SkyboxVideoManager::Update() {
     if (!panoMediaPlayer->IsOpen() && !lastSyncWasPlaying) return;
     panoMediaPlayer->Sound().SetMuted(MuteReason::Overlay, bool(DirectionalAudio::soloist));
-    FollowMenu();
+    GiveWay();
     bool answers = screen->IsShown() && !StateManager::IsMenu() && PanoControlsAllowed() && !XRManager::vrActive;
     if (answers && !NodeState::mediaPlayingIsolated && InputHelper::KeyDownFor(Key::Space, GetObject()))
         Controls().PlayOrPause();
@@ -241,12 +251,15 @@ void SkyboxVideoManager::Update() {
     SendSyncData();
 }
 
-void SkyboxVideoManager::FollowMenu() {
-    if (StateManager::IsMenu() && panoMediaPlayer->IsPlaying()) {
-        pausedByMenu = true;
+void SkyboxVideoManager::GiveWay() {
+    // The end of the film may lead to another place, away from what the viewer reads.
+    auto* browser = WebViewHolder::Instance();
+    bool isBehind = StateManager::IsMenu() || MediaOverlay::AnyOpen() || (browser && browser->ShowsPage());
+    if (isBehind && panoMediaPlayer->IsPlaying()) {
+        pausedForOthers = true;
         panoMediaPlayer->Pause();
         if (mediaControl) mediaControl->DisableCanvas();
-    } else if (!StateManager::IsMenu() && std::exchange(pausedByMenu, false)) {
+    } else if (!isBehind && std::exchange(pausedForOthers, false)) {
         PlayNow();
     }
 }
@@ -304,7 +317,7 @@ bool SkyboxVideoManager::Play(const PlayRequest& request) {
 }
 
 bool SkyboxVideoManager::Pause() {
-    playAsked = pausedByMenu = false;
+    playAsked = pausedForOthers = false;
     panoMediaPlayer->Pause();
     return true;
 }

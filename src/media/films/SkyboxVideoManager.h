@@ -11,6 +11,7 @@ namespace lumora {
 
 class MediaControlPanel;
 class PanoramaScreen;
+class WaitingRing;
 
 /// Plays a node's film all around the viewer, instead of the node's cube. Its name in scripts is "_videopanorama".
 class SkyboxVideoManager : public Component, public Singleton<SkyboxVideoManager>, public ScriptTarget {
@@ -36,7 +37,7 @@ public:
     const Record& CurrentDict() const { return currentDict; }
     /// The film's address, without user and password.
     const std::string& BaseFileName() const { return baseFileName; }
-    /// The film starts, or goes on after the menu.
+    /// The film starts, or goes on after something that lay before it.
     Event<> onPlay;
 
     bool Play(const PlayRequest& request) override;
@@ -56,12 +57,13 @@ private:
     void OpenCandidate();
     void OnReady();
     void ShowFilm(bool on);
+    void AddWaitingRing();
     void OnFirstFrame();
     void ResetTour();
-    void OnError(const std::string& reason);
+    void OnError(const Failure& reason);
     void OnEnd();
     void OnLanguageChanged();
-    void FollowMenu();
+    void GiveWay();
     void SendSyncData();
     MediaControlPanel& Controls();
     void PlaceControls();
@@ -69,6 +71,7 @@ private:
     Ref<VideoPlayer> panoMediaPlayer;
     Ref<PanoramaScreen> screen;
     Ref<MediaControlPanel> mediaControl;
+    Ref<WaitingRing> waitingRing;
 
     Record currentDict;
     /// The addresses as the tour names them.
@@ -77,7 +80,7 @@ private:
     std::string rawFileUrl, baseFileName, endAction;
     /// Set while a film has failed: opens it again when the tour's language changes.
     std::function<void()> inNextLanguage;
-    bool firstFrameReady = false, playAsked = false, pausedByMenu = false, mutedByNode = false;
+    bool firstFrameReady = false, playAsked = false, pausedForOthers = false, mutedByNode = false;
     /// Where the film is to begin, and where the last film was while nodes share their time.
     double resumeTime = 0, lastVideoTime = 0;
     bool shouldRecordTime = false;

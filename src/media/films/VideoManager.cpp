@@ -26,13 +26,14 @@ void VideoManager::Open(const std::string& address) {
         Show(videoTextures[address] = Reduced(player.GetTexture()));
         close();
     });
-    player.onError.Add(*this, [=](auto, const std::string& reason) {
+    player.onError.Add(*this, [=](const Failure& reason) {
         Log::Info("[VideoManager] No picture of {}: {}", WithoutSecrets(address), reason);
         close();
     });
     openFilms++;
     bool isFile = address.find("://") == address.npos;
-    OpenFilm(player, isFile ? Customization::Get().File(address).string() : address, false);
+    OpenFilm(player, Address::OfProgram(isFile ? "file://" + Customization::Get().File(address).string() : address),
+             false);
 }
 
 void VideoManager::Show(const TexturePtr& picture) {

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
+#include "state/tour/TourState.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
@@ -21,11 +22,12 @@ MapProvider GoogleTiles(std::string_view type, const std::string& key) {
                 {"language", "en-US"},
                 {"region", "US"}};
     if (type == "google.Terrain") wanted["layerTypes"] = {"layerRoadmap"};
-    return {.sessionRequest = HttpRequest{.address = "https://tile.googleapis.com/v1/createSession?key=" + key,
-                                          .method = "POST",
-                                          .body = WriteJson(wanted),
-                                          .headers = {{"Content-Type", "application/json"}},
-                                          .timeout = 10},
+    return {.sessionRequest =
+                HttpRequest{.address = TourState::Named("https://tile.googleapis.com/v1/createSession?key=" + key),
+                            .method = "POST",
+                            .body = WriteJson(wanted),
+                            .headers = {{"Content-Type", "application/json"}},
+                            .timeout = 10},
             .attribution = "Map data © Google",
             .address = "https://tile.googleapis.com/v1/2dtiles/{zoom}/{x}/{y}?key=" + key};
 }
@@ -68,13 +70,13 @@ std::optional<MapProvider> MapProvider::OfType(std::string_view type, std::strin
     return {};
 }
 
-std::optional<MapProvider> MapProvider::Custom(std::string address, std::string_view tourFolder) {
+std::optional<MapProvider> MapProvider::Custom(std::string address) {
     if (address.empty()) return {};
-    address = FullUrl(Replace(Replace(std::move(address), "{s}", "a"), "{z}", "{zoom}"), tourFolder);
+    address = TourState::Named(Replace(Replace(std::move(address), "{s}", "a"), "{z}", "{zoom}")).Text();
     if (address.empty()) return {};
     // The tour does not say who owns the map, so the server is named.
     auto parts = Split(WithoutCredentials(address), "/");
-    bool elsewhere = IsWebAddress(address) && !address.starts_with(tourFolder) && parts.size() > 2;
+    bool elsewhere = IsWebAddress(address) && !address.starts_with(TourState::loadingXmlPath) && parts.size() > 2;
     std::string server = elsewhere ? parts[2].substr(0, parts[2].find_first_of(":?")) : "";
     return MapProvider{.attribution = server.empty() ? "" : "© " + server, .address = std::move(address)};
 }

@@ -20,7 +20,7 @@ struct MapProvider {
     /// Empty when the type needs a key and there is none.
     static std::optional<MapProvider> OfType(std::string_view type, std::string_view key = {});
     /// A server of the tour's own. Its address, with {z}, {x}, {y} and maybe {s}, is relative to the tour's folder.
-    static std::optional<MapProvider> Custom(std::string address, std::string_view tourFolder);
+    static std::optional<MapProvider> Custom(std::string address);
 
     /// Some providers require a session before the first tile, and forbid storing tiles.
     std::optional<HttpRequest> sessionRequest;

@@ -4,6 +4,7 @@
 #include "content/InternetManager.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
+#include "state/tour/TourState.h"
 
 #include <fmt/format.h>
 
@@ -132,7 +133,7 @@ Routine MapTiles::AskCache(MapTile tile) {
     int across = 1 << tile.level;
     std::string address = source.addresses({tile.level, (tile.x + across) % across, tile.y}).front();
     FileRequest file = co_await CacheManager::LoadAsset(
-        address,
+        TourState::Named(address),
         {.saveToCache = source.mayBeKept, .freshFor = std::chrono::weeks(1), .kind = CacheOptions::Kind::Picture});
     ImageView& picture = *held[tile].picture;
     if (file.loaded) {
@@ -151,11 +152,12 @@ void MapTiles::AskTour(MapTile tile, size_t attempt, size_t first) {
     auto addresses = source.addresses(tile);
     size_t index = (first + attempt) % addresses.size();
     bool last = attempt + 1 == addresses.size();
-    held[tile].picture->Load({.address = addresses[index], .animate = false}, [=, this](const ImageResult& image) {
-        if (!image && !last) return AskTour(tile, attempt + 1, first);
-        if (image) likeliest = index;
-        Settle(tile, bool(image));
-    });
+    held[tile].picture->Load({.address = TourState::Named(addresses[index]), .animate = false},
+                             [=, this](const ImageResult& image) {
+                                 if (!image && !last) return AskTour(tile, attempt + 1, first);
+                                 if (image) likeliest = index;
+                                 Settle(tile, bool(image));
+                             });
 }
 
 void MapTiles::Settle(MapTile tile, bool shown) {

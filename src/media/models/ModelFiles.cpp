@@ -14,7 +14,7 @@ namespace {
 
 constexpr size_t largestModelFile = 256 << 20, mostBytesOfModel = 512 << 20;
 
-HttpRequest RequestFor(std::string address) {
+HttpRequest RequestFor(Address address) {
     constexpr double timeout = 2000;
     return {.address = std::move(address), .timeout = timeout, .largestBody = largestModelFile};
 }
@@ -36,18 +36,18 @@ std::string EscapedPath(const std::string& path) {
 
 } // namespace
 
-Routine ModelFiles::Open(std::string address) {
-    if (address.empty()) throw std::runtime_error("it lies outside the tour's folder");
-    HttpResponse response = co_await Http::Send(RequestFor(address));
-    if (!response.Ok()) throw std::runtime_error(response.error);
+Routine ModelFiles::Open(Address address) {
+    ownAddress = std::move(address);
+    if (!ownAddress) throw Failed(Failure::Kind::OutsideFolder);
+    HttpResponse response = co_await Http::Send(RequestFor(ownAddress));
+    if (!response.Ok()) throw Failed(response.error);
     mainFile = std::make_shared<const std::string>(std::move(response.body));
-    if (!address.starts_with("file:")) address.resize(std::min(address.size(), address.find_first_of("?#")));
-    folder = address.substr(0, address.rfind('/') + 1);
-    mainName = UnescapeUrl(address.substr(folder.size()));
+    mainName = UnescapeUrl(ownAddress.Name());
+    if (ownAddress.OnWeb()) mainName.resize(std::min(mainName.size(), mainName.find_first_of("?#")));
     if (!EndsWithIgnoringCase(mainName, ".zip")) co_return;
 
     auto unpacked = co_await Workers::Run([zip = std::move(mainFile)](std::stop_token) { return Unpack(*zip); });
-    if (!unpacked) throw std::runtime_error(unpacked.error);
+    if (!unpacked) throw Failed(unpacked.error);
     archive = std::move(*unpacked);
     FindModelInArchive();
 }
@@ -58,9 +58,9 @@ ModelFiles::Archive ModelFiles::Unpack(const std::string& zip) {
         std::error_code ignored;
         std::filesystem::remove(file, ignored);
     });
-    if (std::string error; !WriteFile(file, zip, &error)) throw std::runtime_error(error);
+    if (Failure error; !WriteFile(file, zip, &error)) throw Failed(error);
     ZipArchive packed(file);
-    if (packed.UnpackedSize() > mostBytesOfModel) throw std::runtime_error("it is too large");
+    if (packed.UnpackedSize() > mostBytesOfModel) throw Failed(Failure::Kind::TooLarge);
     Archive files;
     std::vector<char> buffer(1 << 16);
     for (const ZipEntry& entry : packed.Entries()) {
@@ -82,7 +82,7 @@ void ModelFiles::FindModelInArchive() {
             mainFile = file;
             return;
         }
-    throw std::runtime_error("the archive holds no model");
+    throw Failed(Failure::Kind::UnknownKind, "the archive holds no model");
 }
 
 ModelFiles::Bytes ModelFiles::FindInArchive(const std::string& name) const {
@@ -96,8 +96,8 @@ Routine ModelFiles::Fetch(std::string name, Bytes* file) {
     std::string within = NameWithinFolder(name);
     *file = FindInArchive(LowerAscii(within));
     if (archive.empty() && !within.empty()) {
-        HttpResponse response = co_await Http::Send(RequestFor(FullUrl(EscapedPath(within), folder)));
-        if ((fetchedBytes += response.body.size()) > mostBytesOfModel) throw std::runtime_error("it is too large");
+        HttpResponse response = co_await Http::Send(RequestFor(ownAddress.Named(EscapedPath(within))));
+        if ((fetchedBytes += response.body.size()) > mostBytesOfModel) throw Failed(Failure::Kind::TooLarge);
         if (response.Ok()) *file = std::make_shared<const std::string>(std::move(response.body));
     }
     if (*file) co_return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "engine/scene/Routine.h"
 
 #include <map>
@@ -14,8 +15,8 @@ class ModelFiles {
 public:
     using Bytes = std::shared_ptr<const std::string>;
 
-    /// Fetches the model's own file. Throws std::runtime_error with the reason.
-    Routine Open(std::string address);
+    /// Fetches the model's own file. Throws Failed.
+    Routine Open(Address address);
     std::string mainName;
     Bytes mainFile;
 
@@ -29,7 +30,8 @@ private:
     void FindModelInArchive();
     Bytes FindInArchive(const std::string& name) const;
 
-    /// An address, or a path in the archive, with its last "/".
+    Address ownAddress;
+    /// The path of the model's folder in the archive, with its last "/".
     std::string folder;
     /// The files by their names in lower case.
     Archive archive;

@@ -66,7 +66,7 @@ PreparedModel PrepareModel(ModelData data, ModelPictures pictures, const std::st
 
 } // namespace
 
-Routine ModelImport::Run(std::string address) {
+Routine ModelImport::Run(Address address) {
     ModelData data;
     ModelPictures pictures;
     co_await files.Open(address);
@@ -75,13 +75,13 @@ Routine ModelImport::Run(std::string address) {
     for (auto& name : files.missing) flaws.push_back(fmt::format("its file \"{}\" is not in its folder", name));
 
     // The worker gets the files too, and frees them.
-    auto prepare = [data = std::move(data), pictures = std::move(pictures), done = std::exchange(files, {}), address,
-                    compress = Texture::TakesCompressed()](std::stop_token stop) mutable {
+    auto prepare = [data = std::move(data), pictures = std::move(pictures), done = std::exchange(files, {}),
+                    address = address.Text(), compress = Texture::TakesCompressed()](std::stop_token stop) mutable {
         done = {};
         return PrepareModel(std::move(data), std::move(pictures), address, compress, stop);
     };
     auto prepared = co_await Workers::Run(std::move(prepare), ModelLane());
-    if (!prepared) throw std::runtime_error(prepared.error);
+    if (!prepared) throw Failed(prepared.error);
     flaws.insert(flaws.end(), prepared->flaws.begin(), prepared->flaws.end());
     co_await prepared->model->Upload(std::move(prepared->textures));
     model = prepared->model;
@@ -95,12 +95,12 @@ Routine ModelImport::ReadTriangles(ModelData* data) {
     };
     auto answer = co_await Workers::Run(std::move(begin));
     for (int asked = 0; answer && std::holds_alternative<std::string>(*answer); asked++) {
-        if (asked == mostFiles) throw std::runtime_error("it names too many files");
+        if (asked == mostFiles) throw Failed(Failure::Kind::TooLarge, "it names too many files");
         ModelFiles::Bytes file;
         co_await files.Fetch(std::get<std::string>(*answer), &file);
         answer = co_await Workers::Run([reader, file](std::stop_token stop) { return reader->Supply(*file, stop); });
     }
-    if (!answer) throw std::runtime_error(answer.error);
+    if (!answer) throw Failed(answer.error);
     *data = std::get<ModelData>(std::move(*answer));
 }
 

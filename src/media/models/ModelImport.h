@@ -9,8 +9,8 @@ namespace lumora {
 /// or takes them from the cache, all beside the frame.
 class ModelImport {
 public:
-    /// Throws std::runtime_error with the reason. Stopping the routine calls off the whole import.
-    Routine Run(std::string address);
+    /// Throws Failed. Stopping the routine calls off the whole import.
+    Routine Run(Address address);
 
     std::shared_ptr<const Model> model;
     /// What the model is missing, for its author.

@@ -88,19 +88,19 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
     importing++;
     double start = Time::Real();
     ModelImport import;
-    std::string failure;
+    Failure failure;
     try {
-        co_await import.Run(url);
+        co_await import.Run(TourState::Named(url));
         Log::Info("[ModelLoader] {} is there after {:.3f} s", WithoutSecrets(url), Time::Real() - start);
     } catch (const std::exception& error) {
         Log::Error("[ModelLoader] {}: {}", WithoutSecrets(url), error.what());
-        failure = error.what();
-        import.flaws = {"it is not shown: " + failure};
+        failure = FailureOf(error);
+        import.flaws = {"it is not shown: " + failure.ForLog()};
     }
     importing--;
     loadedModels[url] = {import.model, true};
     for (auto& flaw : import.flaws) EventManager::onAuthorError(fmt::format("The model \"{}\": {}", name, flaw));
-    if (failure.empty()) co_return;
+    if (!failure) co_return;
     // When the whole place can't be loaded, the user is told that already.
     co_await Until([] { return NodeState::texturesLoaded; });
     if (NodeState::totalImages == 0 || NodeState::TilesShown() > 0)

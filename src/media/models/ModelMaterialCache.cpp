@@ -111,7 +111,7 @@ void ModelMaterialCache::SaveCache(const CachedModelData& data, const std::strin
     ClearCache(modelUrl);
     if (data.textures.empty() || !std::ranges::all_of(data.textures, &TextureData::IsCompressed)) return;
     Path folder = GetCachePath(modelUrl);
-    std::string error;
+    Failure error;
     bool written = true;
     for (size_t id = 0; written && id < data.textures.size(); id++)
         written = WriteFile(folder / BlobName(id), SerializeTextureCache(int(id), data.textures[id]), &error);

@@ -36,7 +36,7 @@ Routine SkyboxLightingManager::LoadSkyboxFor(std::string nodeId) {
     std::string address = TourState::NodeValues(nodeId)["tilevrurl"];
     if (address.empty()) co_return;
 
-    HttpResponse response = co_await Http::Get(FullUrl(address, TourState::loadingXmlPath));
+    HttpResponse response = co_await Http::Get(TourState::Named(address));
     auto decode = [file = std::move(response.body)](std::stop_token) {
         return Surroundings::From(DecodeImage(file, largestSide));
     };

@@ -19,6 +19,7 @@
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
+#include "ui/canvases/InView.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
@@ -88,10 +89,10 @@ void MediaOverlay::TakeOptions(Record given) {
     });
 }
 
-std::string MediaOverlay::AddressIn(const Record& options) {
+Address MediaOverlay::AddressIn(const Record& options) {
     std::string translated = ProjectTranslation::GetTranslation(options["url"]);
     bool asResolved = translated == options["url"] && !options["x_url"].empty();
-    return FullUrl(asResolved ? options["x_url"] : translated, TourState::loadingXmlPath);
+    return TourState::Named(asResolved ? options["x_url"] : translated);
 }
 
 void MediaOverlay::BuildCanvas() {
@@ -104,6 +105,7 @@ void MediaOverlay::BuildCanvas() {
     BuildPlane(place);
     if (!opened) return;
     EventManager::onMenuShown.Add(*this, [this] { Close(); });
+    EventManager::onOpened();
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*this, [this](bool) { ChangeView(); });
 }
 
@@ -157,11 +159,41 @@ void MediaOverlay::MoveHolder(bool out, float seconds) {
     float width = 2 * std::tan(glm::radians(std::clamp(fov, 0.0f, 179.0f)) / 2) * away;
     auto angle = [&](const char* name) { return out ? 0 : GetDictFloat(options, name); };
     glm::quat turn = Euler(0, 0, -angle("rotz")) * Euler(angle("rotx"), angle("roty"), 0);
-    Tween::Position(*holder, {0, 0, away}, {.seconds = seconds});
-    Tween::Rotation(*holder, turn, {.seconds = seconds});
+    glm::quat aside = out ? WayIntoView(width, away) : glm::quat(1, 0, 0, 0);
+    Tween::Position(*holder, aside * glm::vec3(0, 0, away), {.seconds = seconds});
+    Tween::Rotation(*holder, aside * turn, {.seconds = seconds});
     Tween::Scale(*holder, glm::vec3(width / planeWidth), {.seconds = seconds});
     if (stand != Stand::Pinned) return;
     out ? DrawingOrder::BringToFront(*canvas) : DrawingOrder::PutBack(*canvas, DrawingOrder::Pinned + pinnedOrder);
+}
+
+/// In a window, what comes forward near an edge would be cut off there: so it also comes nearer to the middle, as far
+/// as it has to, and is made small enough.
+glm::quat MediaOverlay::WayIntoView(float& width, float away) const {
+    constexpr float margin = 0.02f;
+    constexpr int steps = 20;
+    const Camera* camera = Camera::Main();
+    glm::quat own = GetObject().Rotation(), turn(1, 0, 0, 0);
+    if (!camera || XRManager::vrActive || !IsInView(GetObject().ToWorld({0, 0, away}))) return turn;
+    bool hasBar = !barPlace->GetObject().Children().empty();
+    float bar = hasBar ? (barGap + FilmBar::height) / planeWidth : 0, height = shape.y / shape.x + 2 * bar;
+    glm::vec2 pixels = camera->PixelSize(), room = camera->Window().size * (1 - 2 * margin) * away;
+    width = std::min({width, room.x, room.y / height});
+    auto isWhole = [&](const glm::quat& facing) {
+        return std::ranges::all_of(std::array{-0.5f, 0.5f}, [&](float right) {
+            return std::ranges::all_of(std::array{-0.5f, 0.5f}, [&](float up) {
+                glm::vec3 corner(width * right, width * height * up, away);
+                glm::vec3 seen = camera->WorldToScreen(GetObject().Position() + facing * corner);
+                return seen.z > 0 && Rect{margin / 2 * pixels, (1 - margin) * pixels}.Contains(glm::vec2(seen));
+            });
+        });
+    };
+    for (int step = 0; step <= steps; step++) {
+        glm::quat facing = glm::slerp(own, camera->GetObject().Rotation(), float(step) / steps);
+        turn = glm::conjugate(own) * facing;
+        if (isWhole(facing)) break;
+    }
+    return turn;
 }
 
 void MediaOverlay::Fit() {
@@ -196,20 +228,19 @@ void MediaOverlay::Shown(glm::vec2 pixels) {
     if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), true);
 }
 
-void MediaOverlay::Complain(const std::string& message, const std::string& reason) const {
-    Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), reason.empty() ? message : reason);
+void MediaOverlay::Complain(const std::string& message, const Failure& reason) const {
+    Log::Error("[MediaOverlay] {}: {}", shownAddress.ForLog(), reason ? reason.ForLog() : message);
     // The user has not asked for a pinned medium.
     if (stand != Stand::Pinned) Dialogs::Get().ShowError(message, options["title"], 5);
-    if (reason.empty()) return;
+    if (!reason) return;
     auto* control = Get<ElementControl>();
     // A question's medium has an id that the player gave it.
     const std::string& id = options[options.Has("authored_id") ? "authored_id" : "id"];
-    bool refused = shownAddress.empty();
-    TellAuthor(control ? LowerAscii(control->elementType) : "medium", id, refused ? options["url"] : shownAddress,
-               refused ? outsideOfTour : reason);
+    TellAuthor(control ? LowerAscii(control->elementType) : "medium", id,
+               shownAddress ? shownAddress.Text() : options["url"], reason);
 }
 
-void MediaOverlay::Fail(const std::string& message, const std::string& reason) {
+void MediaOverlay::Fail(const std::string& message, const Failure& reason) {
     Complain(message, reason);
     if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), false);
     Close();
@@ -296,14 +327,20 @@ void MediaOverlay::Dismiss() {
     Close();
 }
 
-bool MediaOverlay::DismissLast() {
+MediaOverlay* MediaOverlay::LastOpened() {
     auto overlays = NodeObjects::All<MediaOverlay>();
     auto last = std::find_if(overlays.rbegin(), overlays.rend(), [](MediaOverlay* overlay) {
-        return overlay->stand == Stand::Opened && !overlay->IsDestroyed();
+        return !overlay->IsDestroyed() && (overlay->stand == Stand::Opened || overlay->IsPoppedOut());
     });
-    if (last == overlays.rend()) return false;
-    (*last)->Dismiss();
-    return true;
+    return last == overlays.rend() ? nullptr : *last;
+}
+
+bool MediaOverlay::DismissLast() {
+    MediaOverlay* last = LastOpened();
+    if (!last) return false;
+    if (last->stand == Stand::Opened) return last->Dismiss(), true;
+    last->SendClick();
+    return last->Click();
 }
 
 void MediaOverlay::OnDestroy() {
@@ -331,11 +368,15 @@ void MediaOverlay::OnPointerEnter(PointerEvent& event) {
 }
 
 void MediaOverlay::OnPointerClick(PointerEvent& event) {
-    if (event.button != MouseButton::Left || !event.hit.object || event.hit.object->IsBelow(barPlace->GetObject()))
-        return;
+    if (event.button != MouseButton::Left || event.second) return;
+    if (!event.hit.object || event.hit.object->IsBelow(barPlace->GetObject())) return;
     if (!IsInteractionAllowed(GetObject())) return;
-    GuidedSession::Get().SendClick("MediaOverlay", GetObject(), Type().name, "ButtonClick");
+    SendClick();
     Click();
+}
+
+void MediaOverlay::SendClick() const {
+    GuidedSession::Get().SendClick("MediaOverlay", GetObject(), Type().name, "ButtonClick");
 }
 
 bool MediaOverlay::Click() {

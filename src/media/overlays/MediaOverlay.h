@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/values/Record.h"
 #include "scripts/ScriptTarget.h"
@@ -20,9 +21,9 @@ public:
     /// The options by the keys of a tour's media: "url", "fov", "clickmode".
     Record options;
     Stand stand = Stand::Pinned;
-    /// The complete address, in the tour's language.
-    std::string Address() const { return AddressIn(options); }
-    static std::string AddressIn(const Record& options);
+    /// The medium's address in the tour's language.
+    lumora::Address Address() const { return AddressIn(options); }
+    static lumora::Address AddressIn(const Record& options);
     /// The tour's language has changed, and the address with it.
     Event<> onAddressChanged;
 
@@ -35,9 +36,9 @@ public:
     void Shown(glm::vec2 pixels);
     /// Tells the user with `message`, and the tour's author with `reason` if that is the tour's fault. Then ends the
     /// overlay.
-    void Fail(const std::string& message, const std::string& reason = {});
+    void Fail(const std::string& message, const Failure& reason = {});
     /// The same; the overlay stays.
-    void Complain(const std::string& message, const std::string& reason = {}) const;
+    void Complain(const std::string& message, const Failure& reason = {}) const;
     void AddCloseButton();
     /// Shows a few lines below the bar.
     void Describe(std::string_view text);
@@ -46,8 +47,10 @@ public:
     void Close();
     /// Closes the overlay for the viewer: the other devices of a session close it too.
     void Dismiss();
-    /// In a headset several overlays may be open beside each other: closes the last one. False when none is open.
+    /// Closes the last of those that lie before the viewer, or sends it back to its place: a pinned medium may be
+    /// popped out, and in a headset several may be open beside each other. False when there is none.
     static bool DismissLast();
+    static bool AnyOpen() { return LastOpened(); }
     /// Not raised when the overlay ends with its node.
     Event<> onClosed;
     /// Whether the medium is shown alone, and everything else is put aside.
@@ -74,15 +77,19 @@ public:
     bool TakesClicks() const;
 
 private:
+    static MediaOverlay* LastOpened();
     void TakeOptions(Record given);
     void BuildCanvas();
     void StandInView();
     void ChangeView();
     void BuildPlane(Rectangle& place);
+    bool IsPoppedOut() const { return mediaClicked && GetObject().Layer() != Layer::RightEye; }
+    void SendClick() const;
     bool PopsOut() const { return clickMode == 1 || clickMode == 4; }
     void Isolate();
     void Darken();
     void MoveHolder(bool out, float seconds);
+    glm::quat WayIntoView(float& width, float away) const;
     void Fit();
     void FitDescription();
 
@@ -90,7 +97,7 @@ private:
     Ref<Canvas> canvas;
     Ref<Rectangle> mediaPlane, barPlace, loader;
     Ref<Label> description;
-    std::string shownAddress;
+    lumora::Address shownAddress;
     glm::vec2 shape{16, 9};
     float distance = 0, descriptionHeight = 0;
     int pinnedOrder = 0;

@@ -5,23 +5,26 @@
 #include "engine/pointers/Pointers.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
+#include "foundation/storage/Addresses.h"
 #include "media/films/FilmFiles.h"
 #include "media/films/PdfControlBar.h"
+#include "media/overlays/PageDetail.h"
 #include "media/overlays/PdfDocument.h"
 
 namespace lumora {
 
+/// It is kept in memory.
+static constexpr size_t largestFromTheWeb = 256 << 20;
+
 OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
     auto& document = overlay.GetObject().Add<OverlayDocument>();
     document.page = overlay.AddPicture("Page").GetObject().Add<Picture>().SetRadius(6);
-    document.page->GetObject().Add<CanvasGroup>();
+    document.page->GetObject().Add<PageDetail>();
     document.page->GetObject().SetActive(false);
     document.bar = PdfControlBar::Build(overlay.BarPlace());
     document.bar->onClose.Add(overlay, [&overlay] { overlay.Close(); });
     document.bar->onPageWanted.Add(document, [&document](int index) {
         document.drawing.Stop();
-        // The old page answers at once, and the new one takes its time.
-        document.page->Get<CanvasGroup>()->FadeTo(0.4f, 0.1f);
         document.drawing = document.StartRoutine(document.PdfLoadPage(index));
     });
     auto load = [&document] {
@@ -42,10 +45,15 @@ void OverlayDocument::Update() {
 }
 
 Routine OverlayDocument::LoadDocument() {
-    HttpResponse file = co_await Http::Get(Get<MediaOverlay>()->Address());
-    if (!file.error.empty()) co_return Fail(file.error);
-    auto opening = Workers::Run(
-        [bytes = std::move(file.body)](std::stop_token) { return std::make_shared<const PdfDocument>(bytes); });
+    Address address = Get<MediaOverlay>()->Address();
+    bool onDisk = address.OnDisk();
+    // A file on the disk is only looked for here. Its pages read what they need of it.
+    HttpResponse file =
+        co_await Http::Send({.address = address, .method = onDisk ? "HEAD" : "GET", .largestBody = largestFromTheWeb});
+    if (!file.Ok()) co_return Fail(file.error);
+    auto opening = Workers::Run([address, onDisk, bytes = std::move(file.body)](std::stop_token) {
+        return onDisk ? PdfDocument::OnDisk(address.File()) : std::make_shared<const PdfDocument>(bytes);
+    });
     auto opened = co_await std::move(opening);
     if (!opened) co_return Fail(opened.error);
     pdfDocument = *opened;
@@ -58,17 +66,22 @@ Routine OverlayDocument::PdfLoadPage(int index) {
     auto rendering = Workers::Run(
         [document = pdfDocument, index](std::stop_token stop) { return document->RenderPage(index, stop); });
     auto drawn = co_await std::move(rendering);
-    page->Get<CanvasGroup>()->FadeTo(1, 0.1f);
-    if (!drawn) co_return Fail(drawn.error);
+    if (!drawn) {
+        bar->LoadedPage(shownPage, pages);
+        co_return Fail(drawn.error);
+    }
     const Image& picture = drawn->picture;
+    shownPage = index;
+    pages = drawn->ofPages;
     page->SetTexture(Texture::Create(picture, Texture::Filter::Mipmapped)).GetObject().SetActive(true);
-    bar->LoadedPage(index, drawn->ofPages);
+    page->Get<PageDetail>()->Follow(pdfDocument, index, {picture.width, picture.height});
+    bar->LoadedPage(shownPage, pages);
     Get<MediaOverlay>()->Shown({picture.width, picture.height});
 }
 
-void OverlayDocument::Fail(const std::string& reason) {
+void OverlayDocument::Fail(const Failure& reason) {
     auto& overlay = *Get<MediaOverlay>();
-    std::string name = FilmName(overlay.Address());
+    std::string name = FilmName(overlay.Address().Text());
     std::string message = LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {name, ReasonForUser(reason)});
     // In a damaged document, the page that was shown before stays.
     page->GetObject().Active() ? overlay.Complain(message, reason) : overlay.Fail(message, reason);

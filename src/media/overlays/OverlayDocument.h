@@ -16,11 +16,13 @@ public:
 private:
     Routine LoadDocument();
     Routine PdfLoadPage(int index);
-    void Fail(const std::string& reason);
+    void Fail(const Failure& reason);
 
     std::shared_ptr<const PdfDocument> pdfDocument;
     Ref<Picture> page;
     Ref<PdfControlBar> bar;
+    /// The page that is seen, from 0, and how many there are.
+    int shownPage = 0, pages = 0;
     RoutineHandle loading, drawing;
 };
 

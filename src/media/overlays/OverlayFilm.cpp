@@ -13,6 +13,7 @@
 #include "media/films/FilmFiles.h"
 #include "media/films/MediaControlPanel.h"
 #include "media/films/PanoramaScreen.h"
+#include "media/films/WaitingRing.h"
 #include "media/sound/DirectionalAudio.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -44,12 +45,13 @@ OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
     film.screen = overlay.AddPicture("Film");
     film.AddSound();
     film.AddPoster();
+    WaitingRing::AddTo(overlay.AddPicture("Wait"), player);
     film.AddBar();
 
     player.SetLoop(film.loopMode == 0);
     player.onFirstFrame.Add(film, [&film] { film.ShowFirstFrame(); });
     player.onFinished.Add(film, [&film] { film.Ended(); });
-    player.onError.Add(film, [&film](auto, const std::string& reason) { film.Failed(reason); });
+    player.onError.Add(film, [&film](const Failure& reason) { film.Failed(reason); });
     player.onStarted.Add(film, [&film] {
         if (film.poster) film.poster->GetObject().SetActive(false);
         film.Tell("Play");
@@ -78,7 +80,7 @@ bool OverlayFilm::HasMark(std::string_view mark) const { return ContainsIgnoring
 
 std::string OverlayFilm::Names() const {
     return fmt::format("{} {} {}", Overlay().options["id"], Overlay().options["skin_id"],
-                       FilmName(Overlay().Address()));
+                       FilmName(Overlay().Address().Text()));
 }
 
 void OverlayFilm::AddSound() {
@@ -100,7 +102,7 @@ void OverlayFilm::AddPoster() {
     if (address.empty() || loopMode != -1) return;
     poster = Overlay().AddPicture("Poster").GetObject().Add<ImageView>();
     poster->SetCover(true).pointerTarget = false;
-    poster->Load({FullUrl(address, TourState::loadingXmlPath)});
+    poster->Load({TourState::Named(address)});
     AddMask(*poster);
 }
 
@@ -126,7 +128,7 @@ void OverlayFilm::MediaLoad() {
 }
 
 void OverlayFilm::Tell(const char* what) const {
-    EventManager::onVideoEvent(WithoutSecrets(Overlay().Address()), Overlay().options["id"], what,
+    EventManager::onVideoEvent(Overlay().Address().ForLog(), Overlay().options["id"], what,
                                float(player->CurrentTime()));
 }
 
@@ -193,15 +195,15 @@ void OverlayFilm::AddMask(Picture& picture) {
     const std::string& address = Overlay().options["maskimage"];
     if (address.empty()) return;
     picture.SetTint(Colour(1, 1, 1, 0));
-    masks.push_back(AnimImageService::Load({FullUrl(address, TourState::loadingXmlPath)},
-                                           [picture = Ref(picture)](const ImageResult& mask) {
-                                               if (!picture) return;
-                                               picture->SetTint(Colour(1));
-                                               if (!mask) return;
-                                               auto material = std::make_shared<Material>("masked");
-                                               material->Set("_AlphaTex", mask.texture);
-                                               picture->SetMaterial(material);
-                                           }));
+    masks.push_back(
+        AnimImageService::Load({TourState::Named(address)}, [picture = Ref(picture)](const ImageResult& mask) {
+            if (!picture) return;
+            picture->SetTint(Colour(1));
+            if (!mask) return;
+            auto material = std::make_shared<Material>("masked");
+            material->Set("_AlphaTex", mask.texture);
+            picture->SetMaterial(material);
+        }));
 }
 
 void OverlayFilm::Ended() {
@@ -215,8 +217,8 @@ void OverlayFilm::Ended() {
     overlay.PopBack();
 }
 
-void OverlayFilm::Failed(const std::string& reason) {
-    std::string name = FilmName(Overlay().Address());
+void OverlayFilm::Failed(const Failure& reason) {
+    std::string name = FilmName(Overlay().Address().Text());
     Overlay().Fail(LanguageTools::GetTranslation("Film/Failed", {}, {name, ReasonForUser(reason)}), reason);
 }
 

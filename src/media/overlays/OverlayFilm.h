@@ -40,7 +40,7 @@ private:
     void ShowFlat(glm::vec2& pixels);
     void AddMask(Picture& picture);
     void Ended();
-    void Failed(const std::string& reason);
+    void Failed(const Failure& reason);
     void Tell(const char* what) const;
 
     Ref<VideoPlayer> player;

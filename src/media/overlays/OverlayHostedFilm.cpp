@@ -14,7 +14,7 @@ namespace {
 /// The film's id at its service. The tour's own text may be a bare id, to which only the complete address adds the
 /// service.
 std::optional<std::pair<VideoService, std::string>> HostedFilmOf(const MediaOverlay& overlay) {
-    std::string address = overlay.Address(), named = ProjectTranslation::GetTranslation(overlay.options["url"]);
+    std::string address = overlay.Address().Text(), named = ProjectTranslation::GetTranslation(overlay.options["url"]);
     auto service = VideoWebPlayer::DetectVideoType(address);
     if (service) return std::pair(*service, VideoWebPlayer::ExtractVideoId(address, *service));
     service = VideoWebPlayer::DetectVideoType(overlay.options["x_url"]);
@@ -54,7 +54,8 @@ void OverlayHostedFilm::Open(bool autoplay) {
     });
     PageFrame& frame = *film->Get<PageFrame>();
     frame.onSettled.Add(*this, [&overlay, &frame](bool shown) {
-        shown ? overlay.Shown(frame.View().PageSize()) : overlay.Fail(frame.Failure(), frame.Failure());
+        shown ? overlay.Shown(frame.View().PageSize())
+              : overlay.Fail(frame.Failure(), {Failure::Kind::Unknown, frame.Failure()});
     });
     auto& [service, id] = *named;
     film->Load(VideoWebPlayer::BuildEmbedUrl(id, service, {autoplay, true, loopMode == 0}), service);

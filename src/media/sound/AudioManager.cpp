@@ -137,6 +137,7 @@ void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const 
     object.SetLocalRotation(Euler(-GetDictFloat(record, "tilt"), -GetDictFloat(record, "pan"), 0));
     auto& player = AudioPlayerControl::AddTo(object, record["url"], GetDictInt(record, "loop", 1));
     sound.player = player;
+    player.isBackground = sound.background;
     DirectionalAudio& direction = player.Direction();
     direction.mode = mode;
     direction.mutedInMenu = direction.mutedByItems = !sound.OfMenu();
@@ -202,7 +203,7 @@ void AudioManager::FollowMenu() {
     }
 }
 
-/// There may have been no file for the last language.
+/// There may have been no file for the last language, or none at all until now.
 void AudioManager::AskAgain() {
     for (Sound& sound : sounds) {
         if (!sound.player || sound.OfMenu() || !HasFailed(*sound.player)) continue;
@@ -221,6 +222,12 @@ void AudioManager::ResetNode() {
         return sound.OfNode() && (!sound.keepAudio || HasFailed(*sound.player) ||
                                   (!sound.background && belongsHere(sound) && sound.player->Loop() > 0));
     });
+    // Whoever loads the same node again wants to know what is still missing.
+    if (std::exchange(lastNode, NodeState::currentNodeId) == NodeState::currentNodeId) {
+        backgrounds.clear();
+        for (Sound& sound : sounds) sound.player->authorKnows = false;
+        AskAgain();
+    }
     for (Sound& sound : sounds) {
         if (!sound.OfNode()) continue;
         auto& element = *sound.player->Get<ElementControl>();

@@ -68,6 +68,7 @@ private:
     std::vector<Sound> sounds;
     /// The addresses of all backgrounds that the open tour has had.
     std::set<std::string> backgrounds;
+    std::string lastNode;
 };
 
 } // namespace lumora

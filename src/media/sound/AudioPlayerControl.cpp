@@ -21,13 +21,12 @@ AudioPlayerControl& AudioPlayerControl::AddTo(Object& object, std::string url, i
     auto& player = object.Add<AudioPlayerControl>();
     player.url = std::move(url);
     player.loop = loop;
-    direction.source->onError.Add(player, [&player](const std::string& reason) {
+    direction.source->onError.Add(player, [&player](const lumora::Failure& reason) {
         Log::Error("[AudioPlayerControl] Error loading audio from {}: {}", WithoutSecrets(player.url), reason);
         if (player.authorKnows) return;
         auto* control = player.Get<ElementControl>();
-        bool refused = player.loadedUrl.empty();
-        TellAuthor("sound", control ? control->elementId : "", refused ? player.url : player.loadedUrl,
-                   refused ? outsideOfTour : reason);
+        bool refused = player.loadedUrl.Empty();
+        TellAuthor("sound", control ? control->elementId : "", refused ? player.url : player.loadedUrl.Text(), reason);
     });
     ProjectTranslation::onLanguageChanged.Add(player, [&player] {
         if (player.Source().IsOpen() && player.Address() != player.loadedUrl) player.Open();
@@ -35,9 +34,7 @@ AudioPlayerControl& AudioPlayerControl::AddTo(Object& object, std::string url, i
     return player;
 }
 
-std::string AudioPlayerControl::Address() const {
-    return FullUrl(ProjectTranslation::GetTranslation(url), TourState::loadingXmlPath);
-}
+Address AudioPlayerControl::Address() const { return TourState::Named(ProjectTranslation::GetTranslation(url)); }
 
 void AudioPlayerControl::Open() { Source().Open(loadedUrl = Address()); }
 
@@ -45,7 +42,7 @@ void AudioPlayerControl::Load() {
     if (!Source().IsOpen()) Open();
 }
 
-std::string AudioPlayerControl::Failure(const std::string& reason) const {
+std::string AudioPlayerControl::Failure(const lumora::Failure& reason) const {
     std::string address = WithoutSecrets(ProjectTranslation::GetTranslation(url));
     return LanguageTools::GetTranslation("Hotspot/SoundFailed", {},
                                          {address.substr(address.rfind('/') + 1), ReasonForUser(reason)});

@@ -21,7 +21,9 @@ public:
     /// Loads the sound before its first play. After a failure this tries again.
     void Load();
     /// A sentence with the sound's file and the reason why it could not be played.
-    std::string Failure(const std::string& reason) const;
+    std::string Failure(const lumora::Failure& reason) const;
+    /// Nobody listens to it.
+    bool isBackground = false;
     /// The sound was paused or stopped by a script or user since this was last cleared.
     bool autoPlaySuppressed = false;
     /// Whether the author has heard already that the file is missing.
@@ -39,10 +41,11 @@ public:
     std::optional<MediaTime> Time() const override;
 
 private:
-    std::string Address() const;
+    lumora::Address Address() const;
     void Open();
 
-    std::string url, loadedUrl;
+    std::string url;
+    lumora::Address loadedUrl;
     int loop = -1;
     bool wasPlayingBeforeFreeze = false;
 };

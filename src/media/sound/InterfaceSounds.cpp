@@ -3,8 +3,8 @@
 #include "engine/base/Log.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/storage/Addresses.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 #include "ui/look/ButtonSounds.h"
 
 namespace lumora {
@@ -14,7 +14,7 @@ void InterfaceSounds::Awake() {
     ButtonSounds::onHover.Add(*this, [this](bool own) { PlayButton("pointer", own); });
     ButtonSounds::onClick.Add(*this, [this](bool own) { PlayButton("press", own); });
     ButtonSounds::onMessage.Add(*this, [] { Play("message"); });
-    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto& path) { LoadButtonSounds(path); });
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { LoadButtonSounds(); });
     EventManager::onTourBeforeNodeChanged.Add(*this, [](auto&, auto&) {
         if (NodeState::tourLoaded) Play("place");
     });
@@ -25,17 +25,17 @@ void InterfaceSounds::Play(const std::string& name) {
     if (Object* known = Instance()->GetObject().Child(name)) return known->Get<SoundSource>()->PlayOneShot();
     auto& source = Object::Create(name, Instance()->GetObject()).Add<SoundSource>();
     source.onError.Add(source, [name](auto& reason) { Log::Error("[InterfaceSounds] {}: {}", name, reason); });
-    source.Open((Folders::Assets() / "sounds" / (name + ".wav")).string());
+    source.Open(Address::OfProgram("file://" + (Folders::Assets() / "sounds" / (name + ".wav")).string()));
     source.Play();
 }
 
-void InterfaceSounds::LoadButtonSounds(const std::string& mediaPath) {
+void InterfaceSounds::LoadButtonSounds() {
     const AppSettings& settings = Customization::Get().appSettings;
     for (auto& [name, file] :
          {std::pair("tour-pointer", settings.tourHoverFile), {"tour-press", settings.tourClickFile}}) {
         if (Object* before = GetObject().Child(name)) before->Destroy();
         if (!file.empty() && !settings.ignoreXmlGlobalAudio)
-            Object::Create(name, GetObject()).Add<SoundSource>().Open(FullUrl(file, mediaPath));
+            Object::Create(name, GetObject()).Add<SoundSource>().Open(TourState::Named(file));
     }
 }
 

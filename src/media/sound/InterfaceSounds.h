@@ -14,7 +14,7 @@ public:
     static void Play(const std::string& name);
 
 private:
-    void LoadButtonSounds(const std::string& mediaPath);
+    void LoadButtonSounds();
     /// Plays the tour's own sound, if the edition looks for such a file.
     void PlayButton(const std::string& name, bool useGlobalSound);
 };

@@ -6,8 +6,6 @@
 #include "engine/scene/Tween.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StateManager.h"
-#include "foundation/storage/Addresses.h"
-#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -21,29 +19,26 @@ void LoadAudio::Start() {
     audioSource->SetVolume(volume);
     audioSource->SetLoop(loop);
     audioSource->onReady.Add(*this, [this] { FollowMenu(); });
-    audioSource->onError.Add(*this, [this](const std::string& reason) {
+    audioSource->onError.Add(*this, [this](const Failure& reason) {
         Log::Info("[LoadAudio] Failed to load audio clip: {}: {}", WithoutSecrets(audioUrl), reason);
         if (!backupClip.empty() && !std::exchange(usesBackup, true))
-            audioSource->Open(Customization::Get().File(backupClip).string());
+            audioSource->Open(Address::OfProgram("file://" + Customization::Get().File(backupClip).string()));
     });
     StateManager::appState.onChanged.Add(*this, [this](auto, auto) { FollowMenu(); });
     Load();
 }
 
 void LoadAudio::Load() {
-    std::string address = audioUrl;
-    if (address.find("://") == address.npos)
-        address = Customization::Get().File(address).string();
-    else if (!address.starts_with("file://"))
-        address = FullUrl(address, TourState::loadingXmlPath);
-    StartRoutine(Open(std::move(address)));
+    bool isFile = audioUrl.find("://") == audioUrl.npos;
+    StartRoutine(
+        Open(Address::OfProgram(isFile ? "file://" + Customization::Get().File(audioUrl).string() : audioUrl)));
 }
 
 /// A sound from the web is stored on the device, so that it is there at every start.
-Routine LoadAudio::Open(std::string address) {
-    if (IsWebAddress(address)) {
+Routine LoadAudio::Open(Address address) {
+    if (address.OnWeb()) {
         FileRequest kept = co_await CacheManager::LoadAsset(address, {.kind = CacheOptions::Kind::PlainFile});
-        if (kept.loaded) address = kept.cachedFilePath;
+        if (kept.loaded) address = Address::OfProgram("file://" + kept.cachedFilePath);
     }
     audioSource->Open(address);
 }

@@ -21,7 +21,7 @@ public:
 
 private:
     void Load();
-    Routine Open(std::string address);
+    Routine Open(Address address);
     void FollowMenu();
     Ref<SoundSource> audioSource;
     bool usesBackup = false, hasBegun = false;

@@ -30,7 +30,8 @@ glm::vec3 MiddleOf(const Object& element) {
 } // namespace
 
 AttentionArrows& AttentionArrows::Build() {
-    LUMOCommands::Add("attentionon", [](ElementControl* caller, const LUMOCommands::Parameters& parameters) {
+    using Parameters = LUMOCommands::Parameters;
+    LUMOCommands::Add("attentionon", LUMOCommands::Opened{2}, [](ElementControl* caller, const Parameters& parameters) {
         double seconds = parameters.size() > 1 ? ReadNumber(LUMOCommands::CleanParam(parameters[1])).value_or(0) : 0;
         auto targets = LUMOCommands::GetTargetElements(caller, parameters);
         if (Instance() && !targets.empty()) Instance()->AttentionOn(float(seconds), *targets.back());
@@ -65,12 +66,13 @@ void AttentionArrows::BuildArrows() {
                       Customization::Get().colorSettings.arrowDirection);
         arrow.sign = sign.GetObject();
         arrow.own = Rectangle::Create("Own", place).GetObject().Add<ImageView>();
-        arrow.own->Load(
-            {FullUrl(right ? "assets/arrow-right.png" : "assets/arrow-left.png", TourState::loadingXmlPath)},
-            [&arrow](const ImageResult& image) {
-                arrow.sign->SetActive(!image);
-                if (image) arrow.own->Place().SetSizeOffset(image.size * (size / std::max(image.size.x, image.size.y)));
-            });
+        arrow.own->Load({TourState::Named(right ? "assets/arrow-right.png" : "assets/arrow-left.png")},
+                        [&arrow](const ImageResult& image) {
+                            arrow.sign->SetActive(!image);
+                            if (image)
+                                arrow.own->Place().SetSizeOffset(image.size *
+                                                                 (size / std::max(image.size.x, image.size.y)));
+                        });
     }
 }
 

@@ -77,7 +77,7 @@ Routine CustomSphere::Build() {
     renderer.mesh = std::make_shared<Mesh>(std::move(*shape));
     renderer.material = std::make_shared<Material>("unlit");
     if (picture.empty()) co_return;
-    shown = AnimImageService::Load({"file://" + Customization::Get().File(picture).string()},
+    shown = AnimImageService::Load({Address::OfProgram("file://" + Customization::Get().File(picture).string())},
                                    // A FadeController may have given it another material meanwhile.
                                    [&renderer](auto& image) { renderer.material->Set("_Texture", image.texture); });
 }

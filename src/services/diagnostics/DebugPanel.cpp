@@ -53,7 +53,7 @@ void DebugPanel::BuildTools(Rectangle& parent) {
         auto parts = Look::AddButton(name, row, std::string("DebugPanel/") + name, icon);
         Look::TakeRest(*parts.place);
         row.MarkDirty();
-        parts.button->onClick.Add(*this, std::move(action));
+        parts.button->onToggle.Add(*this, std::move(action));
         return parts.button;
     };
     Rectangle& lists = *Look::AddRow("Lists", parent).Get<Rectangle>();

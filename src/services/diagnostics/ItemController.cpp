@@ -34,7 +34,7 @@ ItemController& ItemController::Create(Rectangle& list, ElementControl& element)
     parts.button->AddColours(*row.visibleCheckmark, *parts.button->ColoursOf(*parts.icon));
     // A sound has nothing to show or hide.
     parts.button->SetInteractable(element.elementType != "Audio");
-    parts.button->onClick.Add(row, [&row] { row.ToggleShow(); });
+    parts.button->onToggle.Add(row, [&row] { row.ToggleShow(); });
     return row;
 }
 

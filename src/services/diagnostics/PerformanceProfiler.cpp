@@ -66,8 +66,8 @@ void PerformanceProfiler::StopRecording() {
     Log::Info("[Profiler] Stopped — {} frames captured.", frames.size());
     Path file = Folders::Data() / "Profiles" / FormatTime("profile_%Y-%m-%d_%H-%M-%S.csv");
     disk.Do([file, table = Table()] { WriteFileOrThrow(file, table); },
-            [self = Ref(this), file](const std::string& error) {
-                if (!error.empty()) return;
+            [self = Ref(this), file](const Failure& error) {
+                if (error) return;
                 Log::Info("[Profiler] Saved: {}", file.string());
                 if (!self) return;
                 self->savedAs = file.filename().string();

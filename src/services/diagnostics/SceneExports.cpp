@@ -32,7 +32,7 @@ std::string DebugTree::Tree() const {
 void DebugTree::ExportTree() {
     if (!rootObject) return Log::Warning("[DebugTree] No root object assigned.");
     Path file = Folders::Data() / "DebugTree.txt";
-    if (std::string error; !WriteFile(file, Tree(), &error))
+    if (Failure error; !WriteFile(file, Tree(), &error))
         Log::Error("[DebugTree] {}", error);
     else
         Log::Info("[DebugTree] Exported to: {}", file.string());

@@ -39,9 +39,9 @@ std::string RememberedToken() {
 
 HttpRequest RequestFor(std::string_view question, const Json& content, const std::string& token) {
     HttpRequest request{.method = "POST", .body = WriteJson(content), .timeout = databasePatience};
-    request.address = DatabaseClient::ServerAddress();
-    while (request.address.ends_with('/')) request.address.pop_back();
-    request.address.append("/").append(question);
+    std::string server = DatabaseClient::ServerAddress();
+    while (server.ends_with('/')) server.pop_back();
+    request.address = Address::OfProgram(server.append("/").append(question));
     request.headers = {{"Content-Type", "application/json"}, {"X-App-Name", ApiConfig::AppSlug()}};
     if (auto& key = ServiceSettings::Get().databaseKey; !key.empty()) request.headers.emplace_back("X-App-Key", key);
     if (!token.empty()) request.headers.emplace_back("Authorization", "Bearer " + token);
@@ -61,9 +61,9 @@ template <class T> Pending<T> Ask(std::string_view question, const Json& content
                                   std::function<T(const HttpResponse&)> read) {
     if (!IsSafeAddress(DatabaseClient::ServerAddress())) {
         Log::Error("[DatabaseClient] No {}: the edition's databaseUrl must begin with https://", question);
-        return Pending<T>::Of(read({.failure = HttpResponse::Failure::Address}));
+        return Pending<T>::Of(read({.error = {Failure::Kind::BadAddress}}));
     }
-    auto sending = std::make_shared<Pending<HttpResponse>>(Http::SendForProgram(RequestFor(question, content, token)));
+    auto sending = std::make_shared<Pending<HttpResponse>>(Http::Send(RequestFor(question, content, token)));
     auto [answer, giver] = Pending<T>::Create([sending] {});
     sending->Then(
         [giver = giver, read = std::move(read), question = std::string(question), token](const HttpResponse& response) {

@@ -15,7 +15,8 @@ struct Call {
 };
 
 ApiResponse ResponseOf(const HttpResponse& answer) {
-    return answer.Ok() ? ApiResponse::Ok(answer.body) : ApiResponse::Fail(answer.error, answer.status, answer.body);
+    return answer.Ok() ? ApiResponse::Ok(answer.body)
+                       : ApiResponse::Fail(answer.error.ForLog(), answer.status, answer.body);
 }
 
 void SendSigned(const std::weak_ptr<Call>& weak, const Giver& giver, bool again) {
@@ -28,7 +29,7 @@ void SendSigned(const std::weak_ptr<Call>& weak, const Giver& giver, bool again)
         return giver.Give(ApiResponse::Fail(fault.what()));
     }
     request.timeout = HttpTransport::timeout;
-    call->sending = Http::SendForProgram(std::move(request));
+    call->sending = Http::Send(std::move(request));
     call->sending.Then([weak, giver, again](const HttpResponse& answer) {
         if (again && ApiSigning::LearnClock(answer)) return SendSigned(weak, giver, false);
         giver.Give(ResponseOf(answer));
@@ -47,7 +48,7 @@ Pending<ApiResponse> HttpTransport::Post(std::string address, std::string body) 
 Pending<ApiResponse> HttpTransport::Get(std::string address) {
     auto call = std::make_shared<Call>();
     auto [answer, giver] = Pending<ApiResponse>::Create([call] {});
-    call->sending = Http::GetForProgram(std::move(address), timeout);
+    call->sending = Http::Get(Address::OfProgram(address), timeout);
     call->sending.Then([giver = giver](const HttpResponse& response) { giver.Give(ResponseOf(response)); });
     return std::move(answer);
 }

@@ -28,7 +28,7 @@ HttpRequest ApiSigning::SignedPost(const std::string& address, std::string body)
     int64_t timestamp = LocalSeconds() + ApiConfig::ClockSkewOffset();
     std::string signature =
         HmacSha256(ApiConfig::DeviceKeyBytes(), BuildCanonical("device", "POST", path, timestamp, body));
-    return {.address = address,
+    return {.address = Address::OfProgram(address),
             .method = "POST",
             .body = std::move(body),
             .headers = {{"Content-Type", "application/json"},

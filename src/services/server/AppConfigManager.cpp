@@ -119,8 +119,7 @@ void AppConfigManager::ApplyConfig() {
         Loggly::SetLogSettings(log, errors);
     }
     KeepText("SettingsMessage", TextOf(PartOf(*config, "messages"), "settings"));
-    if (auto remote = TextOf(config.get(), "remote_server"); remote && !remote->empty())
-        preferences.manualServerUrl.Set(*remote);
+    ServerSettings::Decide(preferences.manualServerUrl, TextOf(config.get(), "remote_server").value_or(""));
     ApplyFeaturedUrl();
     if (const Json* media = PartOf(*config, "media"))
         for (auto& [name, picture] : media->items())
@@ -162,8 +161,7 @@ bool AppConfigManager::UpdateConfigVersion(int received) {
 std::string AppConfigManager::GetStartTourUrl() const { return TextOf(config.get(), "start_tour").value_or(""); }
 
 std::optional<std::string> AppConfigManager::SplashMessage() const {
-    const Json* messages = config ? PartOf(*config, "messages") : nullptr;
-    return messages ? std::optional(TextOf(messages, "splash").value_or("")) : std::nullopt;
+    return config ? std::optional(TextOf(PartOf(*config, "messages"), "splash").value_or("")) : std::nullopt;
 }
 
 } // namespace lumora

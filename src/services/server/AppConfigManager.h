@@ -38,7 +38,7 @@ public:
 
     /// Empty when the server names no tour.
     std::string GetStartTourUrl() const;
-    /// Empty when the server's configuration has no such message.
+    /// None without a configuration; empty when the server has no such message.
     std::optional<std::string> SplashMessage() const;
 
     /// Returns to the state at the program's start. For tests.

@@ -71,9 +71,9 @@ Routine ConnectOrvex::GetClientData(std::string action, ApiResponse& answer) {
     clientDataStartTime = Time::UnscaledNow();
     co_await Until([] { return AppInfo::userDeviceSerialDetermined; }, serialPatience);
     HttpResponse reply =
-        co_await Http::SendForProgram(GetPostForm("Request XML for client", action, 0)
-                                          .PostTo(Customization::Get().appSettings.serverUrl, connectionTimeout));
-    std::string problem = reply.Ok() ? ClientDataReceived(reply.body) : reply.error;
+        co_await Http::Send(GetPostForm("Request XML for client", action, 0)
+                                .PostTo(Customization::Get().appSettings.serverUrl, connectionTimeout));
+    std::string problem = reply.Ok() ? ClientDataReceived(reply.body) : reply.error.ForLog();
     clientDataLoaded = problem.empty();
     if (problem.empty()) {
         answer = ApiResponse::Ok(std::move(reply.body));
@@ -106,8 +106,7 @@ void ConnectOrvex::ApplyClientData(const pugi::xml_node& data) {
         KeyValueStore::Get().SetText("UserName", name);
     }
     if (auto tour = AttributeOf(data, "starttour")) ApplyStartTour(*tour);
-    if (std::string remote = data.attribute("remoteserver").value(); !remote.empty())
-        preferences.manualServerUrl.Set(remote);
+    if (auto remote = AttributeOf(data, "remoteserver")) ServerSettings::Decide(preferences.manualServerUrl, *remote);
     if (std::string tours = data.attribute("customtours").value(); !tours.empty()) ApplyCustomTours(tours);
 
     auto isOn = [&](const char* name) -> std::optional<bool> {
@@ -126,7 +125,7 @@ void ConnectOrvex::ApplyStartTour(const std::string& address) {
     Log::Info("[ConnectOrvex] Received new starttour: {}", WithoutSecrets(wanted));
     address.empty() ? preferences.autoStartAddress.Forget() : preferences.autoStartAddress.Set(address);
     if (!address.empty() && std::exchange(startTourFailed, false))
-        Navigator::Get().StartTour(address, Customization::Get().appSettings.startTourType, true);
+        Navigator::Get().StartTour(Address::OfTour(address), Customization::Get().appSettings.startTourType, true);
 }
 
 void ConnectOrvex::ApplyCustomTours(const std::string& address) {

@@ -14,8 +14,8 @@ struct Form {
     void Add(std::string name, bool value) { Add(std::move(name), value ? "True" : "False"); }
     void Add(std::string name, int value) { Add(std::move(name), std::to_string(value)); }
 
-    HttpRequest PostTo(std::string address, double timeout) const {
-        HttpRequest request{.address = std::move(address), .method = "POST", .timeout = timeout};
+    HttpRequest PostTo(const std::string& address, double timeout) const {
+        HttpRequest request{.address = Address::OfProgram(address), .method = "POST", .timeout = timeout};
         request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
         for (auto& [name, value] : fields)
             request.body += (request.body.empty() ? "" : "&") + EscapeUrl(name) + "=" + EscapeUrl(value);

@@ -55,7 +55,7 @@ void PrivacyManager::BuildDialog() {
     Rectangle& links = *Look::AddRow("Policy", panel).Get<Rectangle>();
     auto open = Look::AddButton("Open", links, "Privacy/Open", Look::Icon::document);
     openText = open.label;
-    open.button->onClick.Add(*this, [this] { ShowPolicy(!page->GetObject().Active()); });
+    open.button->onToggle.Add(*this, [this] { ShowPolicy(!page->GetObject().Active()); });
     BuildChoice(panel);
     rejectText = dialog->AddButton("Reject", "Privacy/Reject").label;
     auto confirm = dialog->AddButton("Accept", "Privacy/Accept", true);
@@ -130,7 +130,7 @@ void PrivacyManager::ShowPolicy(bool on) {
     auto kept = InternetManager::internetAccessible || Policy().offlineWebPolicy.empty()
                     ? std::nullopt
                     : ReadFile(Customization::Get().File(Policy().offlineWebPolicy));
-    kept ? frame.Show(ownPagesAddress, *kept) : frame.Show(GetPolicyUrl());
+    frame.Show(Address::OfProgram(kept ? ownPagesAddress : GetPolicyUrl()), kept.value_or(""));
 }
 
 void PrivacyManager::UpdateTexts() {

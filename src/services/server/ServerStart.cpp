@@ -4,6 +4,7 @@
 #include "foundation/ports/SplashMessage.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/preferences/Consent.h"
+#include "foundation/preferences/ServerSettings.h"
 #include "services/server/ApiConfig.h"
 #include "services/server/AppConfigManager.h"
 #include "services/server/ConnectOrvex.h"
@@ -36,8 +37,10 @@ Routine ServerStart::Configure() {
 /// Applies the start settings, also those that an earlier run has stored.
 void ServerStart::ApplyStartValues() {
     AppConfigManager& config = AppConfigManager::Instance();
-    if (std::string tour = config.GetStartTourUrl(); !tour.empty()) preferences.autoStartAddress.Set(tour);
-    if (auto message = config.SplashMessage()) SplashMessage::Set(*message);
+    auto message = config.SplashMessage();
+    if (!message) return; // no configuration has ever come
+    SplashMessage::Set(*message);
+    ServerSettings::Decide(preferences.autoStartAddress, config.GetStartTourUrl());
 }
 
 /// Also takes the server's lists of tours, unless the edition has a file of its own for them.

@@ -25,14 +25,14 @@ Routine GoogleAnalytics::SendEvent(std::string name) {
     bool nameless = Customization::Get().appSettings.anonymizeData;
     Json event{{"name", name}, {"parameters", Json::object()}};
     Json payload{{"client_id", nameless ? NewUuid() : AppInfo::userDeviceId}, {"events", Json::array({event})}};
-    HttpRequest request{.address =
+    HttpRequest request{.address = Address::OfProgram(
                             fmt::format("{}?api_secret={}&measurement_id={}", services.measurementUrl,
-                                        EscapeUrl(services.measurementSecret), EscapeUrl(services.measurementId)),
+                                        EscapeUrl(services.measurementSecret), EscapeUrl(services.measurementId))),
                         .method = "POST",
                         .body = WriteJson(payload),
                         .headers = {{"Content-Type", "application/json"}},
                         .timeout = 20};
-    HttpResponse answer = co_await Http::SendForProgram(std::move(request));
+    HttpResponse answer = co_await Http::Send(std::move(request));
     if (answer.Ok())
         Log::Info("[GoogleAnalytics] Event sent");
     else

@@ -161,7 +161,7 @@ void Loggly::SendNext() {
     sendQueue.pop_front();
     int dropped = droppedSinceLastSent;
     form.Add("Dropped_Since_Last", dropped);
-    sending = Http::SendForProgram(form.PostTo(
+    sending = Http::Send(form.PostTo(
         Replace(ServiceSettings::Get().logglyUrl, "{token}", ServiceSettings::Get().logglyToken), sendTimeout));
     sending->Then([this, dropped](const HttpResponse& answer) {
         if (answer.Ok()) {
@@ -175,8 +175,7 @@ void Loggly::SendNext() {
 }
 
 Routine Loggly::SendV1Error(LogEntry entry) {
-    HttpResponse answer =
-        co_await Http::SendForProgram(BuildForm(entry).PostTo(ServiceSettings::Get().errorUrl, sendTimeout));
+    HttpResponse answer = co_await Http::Send(BuildForm(entry).PostTo(ServiceSettings::Get().errorUrl, sendTimeout));
     if (answer.Ok() || std::exchange(serverError, true)) co_return;
     Log::Info("[Loggly SendV1Error] Request error: {}", answer.error);
 }

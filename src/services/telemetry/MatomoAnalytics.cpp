@@ -105,7 +105,7 @@ void MatomoAnalytics::Track(std::string page, Parameters parameters) {
 
 Routine MatomoAnalytics::Send(std::string address) {
     constexpr double timeout = 20;
-    HttpResponse answer = co_await Http::GetForProgram(std::move(address), timeout);
+    HttpResponse answer = co_await Http::Get(Address::OfProgram(address), timeout);
     if (!answer.Ok()) Log::Info("[MatomoAnalytics] Error {}: {}", answer.status, answer.error);
 }
 

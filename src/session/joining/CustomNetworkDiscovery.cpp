@@ -8,6 +8,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Consent.h"
+#include "foundation/preferences/UserName.h"
 #include "foundation/storage/NetworkTools.h"
 #include "session/TourPlaces.h"
 #include "session/joining/CustomNetworkManager.h"
@@ -41,7 +42,7 @@ std::string IdOfVisitor() {
 }
 
 std::string NameOfVisitor() {
-    std::string name = Consent::ToData() ? preferences.userName.Get() : "";
+    std::string name = Consent::ToData() ? GetUserName() : "";
     if (!name.empty()) return name;
     std::string id = IdOfVisitor();
     return "Headset-" + id.substr(id.size() - std::min<size_t>(id.size(), 5));

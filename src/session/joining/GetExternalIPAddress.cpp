@@ -40,10 +40,10 @@ void GetExternalIPAddress::Awake() {
 Routine GetExternalIPAddress::LookUp() {
     constexpr double longestPause = 600;
     for (double pause = 2;; pause = std::min(pause * 2, longestPause)) {
-        HttpResponse answer =
-            co_await Http::GetForProgram(Customization::Get().appSessionSettings.publicAddressUrl + "?format=json", 20);
+        HttpResponse answer = co_await Http::Get(
+            Address::OfProgram(Customization::Get().appSessionSettings.publicAddressUrl + "?format=json"), 20);
         if (answer.Ok() && Take(answer.body)) co_return;
-        Log::Info("[GetExternalIPAddress] {}", answer.Ok() ? "The answer is no address" : answer.error);
+        Log::Info("[GetExternalIPAddress] {}", answer.Ok() ? "The answer is no address" : answer.error.ForLog());
         if (NetworkTools::externalIP.empty())
             NetworkTools::externalIP = KeyValueStore::Get().GetText(addressKey).value_or("");
         co_await RealSeconds(pause);

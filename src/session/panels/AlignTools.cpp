@@ -65,12 +65,12 @@ static void AddVoiceButtons(Rectangle& bar, Ref<VRButton>& microphone, Ref<VRBut
     if (Customization::Get().appSettings.allowMicrophone) {
         microphone = SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
                                                "Buttons/EnableMic", "Buttons/DisableMic");
-        microphone->onClick.Add(session, [&session] { session.ToggleMuteMic(); });
+        microphone->onToggle.Add(session, [&session] { session.ToggleMuteMic(); });
     }
     speaker = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
                                         "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
     speaker->ChangeButtonIcon(true);
-    speaker->onClick.Add(session, [&session] { session.ToggleSpeaker(); });
+    speaker->onToggle.Add(session, [&session] { session.ToggleSpeaker(); });
 }
 
 /// Adds a button that shows and hides the list of users.
@@ -78,7 +78,7 @@ static void AddListButton(Rectangle& bar, Ref<VRButton>& button) {
     RemoteControl& session = *RemoteControl::Instance();
     button = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden, "Buttons/ShowUserList",
                                        "Buttons/HideUserList");
-    button->onClick.Add(session, [&session] { session.ToggleUserPanel(); });
+    button->onToggle.Add(session, [&session] { session.ToggleUserPanel(); });
 }
 
 void AlignTools::BuildTools() {
@@ -118,17 +118,17 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     });
     session.guideFollowMeButton = SwitchLook::AddButton("FollowMe", bar, "Session/FollowMe", Look::Icon::followMe,
                                                         "Buttons/StartFollowMe", "Buttons/StopFollowMe");
-    session.guideFollowMeButton->onClick.Add(*this, [&session] { session.ToggleFollowMe(); });
+    session.guideFollowMeButton->onToggle.Add(*this, [&session] { session.ToggleFollowMe(); });
     session.guideLockButton = SwitchLook::AddButton("Lock", bar, "Session/Lock", Look::Icon::locked,
                                                     "Buttons/StartLockUsers", "Buttons/StopLockUsers");
-    session.guideLockButton->onClick.Add(*this, [&session] { session.ToggleLockControls(); });
+    session.guideLockButton->onToggle.Add(*this, [&session] { session.ToggleLockControls(); });
     pointerButton = SwitchLook::AddButton("Pointer", bar, "Session/Pointer", Look::Icon::pointer, "Session/ShowPointer",
                                           "Session/HidePointer");
-    pointerButton->onClick.Add(*this, [&session] { session.ToggleLaser(*session.localPlayer); });
+    pointerButton->onToggle.Add(*this, [&session] { session.ToggleLaser(*session.localPlayer); });
     if (Customization::Get().appSettings.allowArrows) {
         arrowsButton = SwitchLook::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere,
                                              "Session/LeadEyes", "Session/FreeEyes");
-        arrowsButton->onClick.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(true); });
+        arrowsButton->onToggle.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(true); });
     }
     AddVoiceButtons(bar, session.guideMicButton, session.guideSpeakerButton);
     // The list may cover something in the tour's own interface.

@@ -86,24 +86,24 @@ void RemoteElement::LoadPreview() {
     image->Clear();
     fetching.Stop();
     bool isWeb = IsWebAddress(previewUrl) && !IsLoopback(previewUrl);
-    std::string address = isWeb || previewUrl.starts_with("storage") ? FullUrl(previewUrl, "") : std::string();
-    imageText->SetText(address.empty() ? "N/A" : "LOADING");
+    Address address = isWeb || previewUrl.starts_with("storage") ? Address().Named(previewUrl) : Address();
+    imageText->SetText(address ? "LOADING" : "N/A");
     if (isWeb)
         fetching = StartRoutine(FetchPreview(address));
-    else if (!address.empty())
+    else if (address)
         ShowPreview({.address = address});
 }
 
 /// Any device in the network can pretend to be a headset, and choose this address. The picture of a tour from the web
 /// lies beside the tour: so the station asks servers on the internet, the headset itself, and the server of its own
 /// open tour, but no other machine near it.
-Routine RemoteElement::FetchPreview(std::string address) {
-    HttpRequest request{.address = address, .largestBody = 8 << 20};
-    if (GetMainAddress(address) != GetMainAddress(TourState::currentTourXml)) request.reach = TourReach(deviceIp);
-    HttpResponse answer = co_await Http::Send(std::move(request));
+Routine RemoteElement::FetchPreview(Address address) {
+    bool isOfOwnTour = GetMainAddress(address.Text()) == GetMainAddress(TourState::currentTourXml);
+    address = isOfOwnTour ? TourState::tour.ServedAt(address.Text()) : address.AnsweredBy(deviceIp);
+    HttpResponse answer = co_await Http::Send({.address = address, .largestBody = 8 << 20});
     if (answer.Ok()) co_return ShowPreview({address, std::make_shared<const std::string>(std::move(answer.body))});
     imageText->SetText("N/A");
-    Log::Info("X [PreviewCard] Error loading image {}: {}", WithoutSecrets(address), answer.error);
+    Log::Info("X [PreviewCard] Error loading image {}: {}", address.ForLog(), answer.error);
 }
 
 void RemoteElement::ShowPreview(ImageRequest request) {

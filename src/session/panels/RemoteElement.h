@@ -26,7 +26,7 @@ public:
 private:
     void RefreshElement();
     void LoadPreview();
-    Routine FetchPreview(std::string address);
+    Routine FetchPreview(Address address);
     void ShowPreview(ImageRequest request);
 
     std::string deviceIp, deviceId, currentTour, previewUrl;

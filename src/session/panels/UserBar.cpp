@@ -66,7 +66,7 @@ void UserBar::BuildRow(Rectangle& column) {
     line.padding = {12, 0, 12, 0};
     line.alignment = {0, 0.5f};
     row.Get<LayoutElement>()->preferred.y = height;
-    userButton.button->onClick.Add(*this, [this] { TogglePanoInfo(); });
+    userButton.button->onToggle.Add(*this, [this] { TogglePanoInfo(); });
 
     BuildRadar(row);
     LineLayout& texts = Look::AddColumn("Texts", row, 0);
@@ -106,7 +106,7 @@ void UserBar::BuildInfo(Rectangle& column) {
     panoInfoPanel->GetObject().SetActive(false);
     auto add = [&](Look::ButtonParts parts, void (UserBar::*action)()) {
         parts.button->AddColours(*parts.plate, ColoursOfButtons());
-        parts.button->onClick.Add(*this, [this, action] { (this->*action)(); });
+        parts.button->onToggle.Add(*this, [this, action] { (this->*action)(); });
         return parts;
     };
     Rectangle& panel = FlowLayout::Create("Buttons", *panoInfoPanel, glm::vec2(8));

@@ -33,7 +33,7 @@ void UsersPanel::BuildHeader(Rectangle& panel) {
     if (!Customization::Get().appSettings.allowRemoteControl) {
         auto parts = Look::AddIconButton("Handle", header, "Buttons/HideUserList", Look::Icon::down,
                                          Look::ButtonKind::Usual, VRButton::VRButtonTypes::Toolbar);
-        parts.button->onClick.Add(*this, [this] { ToggleUserListPosition(); });
+        parts.button->onToggle.Add(*this, [this] { ToggleUserListPosition(); });
         handle = parts.button;
         return;
     }
@@ -41,12 +41,12 @@ void UsersPanel::BuildHeader(Rectangle& panel) {
         session.guideMicsButton =
             SwitchLook::AddIconButton("Microphones", header, Look::Icon::microphone, Look::Icon::microphoneOff,
                                       "Buttons/EnableMics", "Buttons/DisableMics");
-        session.guideMicsButton->onClick.Add(*this, [&session] { session.ToggleOtherMics(); });
+        session.guideMicsButton->onToggle.Add(*this, [&session] { session.ToggleOtherMics(); });
     }
     session.guideSoundsButton =
         SwitchLook::AddIconButton("Sounds", header, Look::Icon::sound, Look::Icon::soundOff,
                                   "Buttons/EnableAudioBackround", "Buttons/DisableAudioBackround");
-    session.guideSoundsButton->onClick.Add(*this, [&session] { session.ToggleSoundsEveryone(); });
+    session.guideSoundsButton->onToggle.Add(*this, [&session] { session.ToggleSoundsEveryone(); });
 }
 
 void UsersPanel::BuildList(Rectangle& panel) {

@@ -13,6 +13,7 @@
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/ElementLookup.h"
+#include "skin/elements/PanelsInReach.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/elements/SkinSortingOrder.h"
 #include "skin/reading/SkinCreator.h"
@@ -109,6 +110,7 @@ void SkinCanvasHolder::Init() {
          .lockToCameraPosition = isHotspot});
     ranksStale |= !isHotspot;
     UpdateCanvas();
+    if (!isHotspot) PanelsInReach::AddTo(Content());
 }
 
 void SkinCanvasHolder::RankRoots() {
@@ -134,6 +136,7 @@ void SkinCanvasHolder::UpdateCanvas() {
     } else {
         GetObject().SetLocalRotation(Euler(0, 0, 0));
         GetObject().SetLocalScale(1);
+        if (auto* clip = Content().Get<Clip>()) clip->SetEnabled(false);
         auto& authored = cssVRStyles.canvasScaleReference;
         canvas->SetKind(Canvas::Kind::Screen);
         canvas->SetReference(authored ? *authored / SkinGlobals::EffectiveSkinScale()
@@ -152,6 +155,11 @@ void SkinCanvasHolder::StandInWorld() {
         size = rootElement->Size();
     }
     canvas->Get<Rectangle>()->Pin({0.5f, 0.5f}, {0, 0}, size).SetDepth(canvasDistance);
+    // What has left the screen would stand beside the canvas here.
+    bool isFlat = std::ranges::none_of(Content().GetAllBelow<SkinElement>(true), [](SkinElement* element) {
+        return element->advanced.css_vr_styles.distance > 0;
+    });
+    Content().GetOrAdd<Clip>().SetEnabled(isFlat && !cssVRStyles.toolTip);
     const glm::vec3& angles = cssVRStyles.rotation;
     Content().SetLocalRotation(Euler(angles.x, angles.z, angles.y));
     Content().SetLocalScale(globalCanvasScale * canvasDistance *
@@ -203,7 +211,8 @@ void SkinCanvasHolder::Update() {
 }
 
 void AddSkinDistanceCommand() {
-    LUMOCommands::Add("setdistance", [](ElementControl* caller, const LUMOCommands::Parameters& parameters) {
+    using Parameters = LUMOCommands::Parameters;
+    LUMOCommands::Add("setdistance", LUMOCommands::Opened{2}, [](ElementControl* caller, const Parameters& parameters) {
         if (parameters.empty()) return Log::Warning("[LUMOCommands SetDistance] No parameters supplied");
         bool named = parameters.size() > 1;
         std::string text = LUMOCommands::CleanParam(parameters[named]);

@@ -120,6 +120,8 @@ public:
     /// Shows the element if it is visible and not fully faded.
     void CheckVisibility();
     void RecalculateCSSLayout(float parentWidth, float parentHeight);
+    /// Shows the element this far from its place, and in another size, without a change to what its skin knows.
+    void MoveAside(glm::vec2 way, float scale);
     /// In a headset, moves an element with a distance of its own out of its canvas to that distance. From this eye it
     /// looks the same as before.
     void ApplyZDepth(glm::vec3 eye);
@@ -160,6 +162,7 @@ private:
     float shownAngle = 0;
     /// The way that actions have moved the element from the place that its lengths give.
     glm::vec2 moved{0};
+    glm::vec2 aside{0};
     std::array<std::optional<float>, 2> fitted;
     struct FlexPlace {
         int axis;

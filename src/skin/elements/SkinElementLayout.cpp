@@ -68,7 +68,7 @@ void SkinElement::UpdateTargets(glm::vec2 reference) {
 }
 
 void SkinElement::ApplyPlace() {
-    glm::vec2 point = AnchorPoint(position.anchor), place = shownPlace + glm::vec2(marginLeft, -marginTop);
+    glm::vec2 point = AnchorPoint(position.anchor), place = shownPlace + aside + glm::vec2(marginLeft, -marginTop);
     // A centred text with a box of its own grows to both sides.
     auto* words = fitted[0] ? Get<SkinElementText>() : nullptr;
     if (words && words->text.autosize && words->text.textalign == AlignX::Centre)
@@ -150,6 +150,12 @@ void SkinElement::RecalculateCSSLayout(float parentWidth, float parentHeight) {
     if (!Tween::Running(*this, "place")) shownPlace = {position.x, position.y};
     ApplyPlace();
     if (!Tween::Running(*this, "size")) ApplySize({position.width, position.height});
+}
+
+void SkinElement::MoveAside(glm::vec2 way, float scale) {
+    aside = way;
+    GetObject().SetLocalScale(scale);
+    ApplyPlace();
 }
 
 void SkinElement::ApplyZDepth(glm::vec3 eye) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/Maths.h"
+#include "engine/net/Address.h"
 #include "scripts/ScriptTarget.h"
 
 #include <string>
@@ -15,7 +16,7 @@ class IVideoBackend {
 public:
     virtual ~IVideoBackend() = default;
 
-    virtual void Open(const std::string& address, bool autoStart) = 0;
+    virtual void Open(const Address& address, bool autoStart) = 0;
     virtual void Close() = 0;
     /// True while opening, and when open: in both states the film takes commands.
     virtual bool IsOpen() const = 0;

@@ -8,6 +8,7 @@
 #include "foundation/storage/VideoAddresses.h"
 #include "foundation/values/TextValues.h"
 #include "media/films/FilmFiles.h"
+#include "media/films/WaitingRing.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/reading/SkinCreator.h"
 #include "ui/dialogs/ViewMessage.h"
@@ -20,6 +21,7 @@ MediaPlayerVideoBackend::MediaPlayerVideoBackend(SkinElement& element, bool loop
       videoDisplay(element.AddGraphic("Film").GetObject().Add<Picture>()) {
     videoDisplay->pointerTarget = false;
     videoDisplay->SetEnabled(false);
+    WaitingRing::AddTo(element.AddGraphic("Wait"), mediaPlayer);
     mediaPlayer.SetLoop(loop);
     element.GetObject().Add<MuteForMenu>();
     auto tell = [this](Event<>& heard, VideoBackendEvent event) {
@@ -30,15 +32,14 @@ MediaPlayerVideoBackend::MediaPlayerVideoBackend(SkinElement& element, bool loop
     tell(mediaPlayer.onPaused, VideoBackendEvent::Paused);
     tell(mediaPlayer.onFinished, VideoBackendEvent::Ended);
     listening.push_back(mediaPlayer.onFirstFrame.Add([this] { ShowFilm(true); }));
-    listening.push_back(mediaPlayer.onError.Add([this](auto, const std::string& reason) { OnError(reason); }));
+    listening.push_back(mediaPlayer.onError.Add([this](const Failure& reason) { OnError(reason); }));
 }
 
-void MediaPlayerVideoBackend::Open(const std::string& whole, bool autoStart) {
+void MediaPlayerVideoBackend::Open(const Address& whole, bool autoStart) {
     ShowFilm(false);
-    address = WithoutCredentials(whole);
-    // A file has no query.
-    OpenFilm(mediaPlayer, whole.starts_with("file:") ? whole.substr(0, whole.rfind("?t=")) : whole, autoStart);
-    if (float start = ConvertToSeconds(GetUrlParameter(whole, "t")); start > 0) mediaPlayer.Seek(start);
+    address = WithoutCredentials(whole.Text());
+    OpenFilm(mediaPlayer, whole, autoStart);
+    if (float start = ConvertToSeconds(GetUrlParameter(whole.Text(), "t")); start > 0) mediaPlayer.Seek(start);
 }
 
 void MediaPlayerVideoBackend::Close() {
@@ -47,9 +48,9 @@ void MediaPlayerVideoBackend::Close() {
     onEvent(VideoBackendEvent::Closed);
 }
 
-void MediaPlayerVideoBackend::OnError(const std::string& reason) {
+void MediaPlayerVideoBackend::OnError(const Failure& reason) {
     ShowFilm(false);
-    SkinCreator::ReportMistake(LeftOut("video", mediaPlayer.Get<SkinElement>()->skin_id, address, reason));
+    SkinCreator::ReportMistake(LeftOut("video", mediaPlayer.Get<SkinElement>()->skin_id, address, reason.ForLog()));
     ViewMessage::ShowMessageAfterLoad(
         LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(address), ReasonForUser(reason)}), 5);
     onEvent(VideoBackendEvent::Failed);

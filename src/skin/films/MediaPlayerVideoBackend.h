@@ -13,7 +13,7 @@ class MediaPlayerVideoBackend : public IVideoBackend {
 public:
     MediaPlayerVideoBackend(SkinElement& element, bool loop);
 
-    void Open(const std::string& address, bool autoStart) override;
+    void Open(const Address& address, bool autoStart) override;
     void Close() override;
     bool IsOpen() const override { return mediaPlayer.IsOpen(); }
     bool IsReady() const override { return mediaPlayer.IsReady(); }
@@ -33,7 +33,7 @@ public:
 
 private:
     void ShowFilm(bool on);
-    void OnError(const std::string& reason);
+    void OnError(const Failure& reason);
 
     /// On the element's own object, so that it can be used until the element ends.
     VideoPlayer& mediaPlayer;

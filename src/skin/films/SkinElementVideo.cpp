@@ -13,6 +13,7 @@
 #include "skin/pages/WebPlayerVideoBackend.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinPicture.h"
+#include "state/tour/TourState.h"
 #include "state/skin/SkinVariables.h"
 
 namespace lumora {
@@ -87,9 +88,9 @@ void SkinElementVideo::OpenVideo(const std::string& address, std::optional<bool>
     pendingOpen = !ActiveAndEnabled();
     pendingPlay = pendingOpen && start.value_or(false);
     if (pendingOpen) return;
-    if (WebPlayer()) return backend->Open(fileOrUrl, start.value_or(autoplay));
-    std::string whole = SkinGlobals::ResolveTourUrl(fileOrUrl);
-    videoUrl = WithoutCredentials(whole);
+    if (WebPlayer()) return backend->Open(TourState::tour.ServedAt(fileOrUrl), start.value_or(autoplay));
+    Address whole = SkinGlobals::ResolveTourUrl(fileOrUrl);
+    videoUrl = WithoutCredentials(whole.Text());
     backend->Open(whole, start.value_or(autoplay));
 }
 

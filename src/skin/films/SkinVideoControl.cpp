@@ -68,7 +68,7 @@ void SkinVideoControl::OnPointerClick(PointerEvent& event) {
     SkinElement& element = skinVideo->Element();
     if (element.elementActions && element.elementActions->HasActions("click"))
         element.Get<SkinPointerCatcher>()->OnPointerClick(event);
-    else
+    else if (!event.second)
         skinVideo->TogglePlayPause();
 }
 

@@ -15,6 +15,8 @@ public:
     static const Table& ActionMethods();
     /// Tells the author when the action can never run: its type or its source is not known.
     static void Check(const SkinElement& element, const ElementAction& action);
+    /// Tells the author when the action leads to no node, or to a script with mistakes.
+    static void CheckLink(const SkinElement& element, const ElementAction& action);
     /// Runs an action without testing its filter.
     static void Run(SkinElement& element, const ElementAction& action);
 

@@ -14,6 +14,7 @@
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinElementLogic.h"
 #include "skin/logic/VariableLogic.h"
+#include "skin/types/SkinElementText.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -172,6 +173,7 @@ void SkinRules::Step() {
     ForVariableLogics(&VariableLogic::Poll);
     SkinElementLogic::CheckDirtyAndPolled();
     mediaMirror.UpdateMediaTargetVariables();
+    SkinElementText::TellOfUnfilledNames();
 }
 
 } // namespace lumora

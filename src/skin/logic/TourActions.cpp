@@ -52,15 +52,26 @@ void GoBackInHistory(const std::string& view) {
         SkinLoadState::SetVisits(SkinLoadState::nodesVisited, before);
 }
 
-void OpenNode(std::string_view link, const std::string& view) {
+std::string_view WithoutBraces(std::string_view link) {
     while (link.starts_with('{')) link.remove_prefix(1);
     while (link.ends_with('}')) link.remove_suffix(1);
+    return link;
+}
+
+void TellOfMissingNode(const SkinElement& element, std::string_view node) {
+    SkinCreator::ReportMistake(
+        fmt::format("The element \"{}\" has an action that leads to the node \"{:.60}\", which doesn't exist",
+                    element.skin_id, node));
+}
+
+void OpenNode(const SkinElement& element, std::string_view link, const std::string& view) {
+    link = WithoutBraces(link);
     if (link == "$(goback)") return GoBackInHistory(view);
     std::string node = link == "$(start)" ? TourState::open.startNode : std::string(link);
     if (TourState::NodeSetIndex(node) >= 0)
         Navigator::Get().OpenPanorama(node, view);
     else if (!node.empty())
-        SkinCreator::ReportMistake(fmt::format("An action leads to the node \"{:.60}\", which doesn't exist", node));
+        TellOfMissingNode(element, node);
 }
 
 void RunForHotspot(SkinElement& element, std::string_view commands, std::string hotspotId = {}) {
@@ -126,11 +137,27 @@ void SkinActions::GotoUrl(SkinElement& element, std::string_view address, std::s
     // Text that a viewer typed stays sealed until the kind of link is known.
     std::string link = FormatSealed(ProjectTranslation::GetTranslation(address), element);
     if (link.starts_with('{') && link.ends_with('}'))
-        OpenNode(Unseal(link), ViewTarget(element, target));
+        OpenNode(element, Unseal(link), ViewTarget(element, target));
     else if (StartsWithIgnoringCase(link, "javascript:"))
         RunJavascriptLink(element, link, FormatPlaceholders(target, element));
     else
         Log::Info("[SkinActions GotoUrl] Element: {} Unsupported URL: {:.200}", element.skin_id, link);
+}
+
+void SkinActions::CheckLink(const SkinElement& element, const ElementAction& action) {
+    const std::string& link = action.actionvalue;
+    bool runs = action.type == "runscript", opensNode = action.type == "gotonext";
+    if (!runs && !opensNode && action.type != "gotourl") return;
+    auto script = runs ? link : TourScriptIn(link);
+    if (script)
+        for (auto& mistake : LUMOCommands::FindMistakes(*script))
+            SkinCreator::ReportMistake(fmt::format("The element \"{}\": in a script, {}", element.skin_id, mistake));
+    // What a placeholder stands for is known only when the action runs.
+    bool isNode = opensNode || (link.starts_with('{') && link.ends_with('}'));
+    std::string_view node = WithoutBraces(link);
+    if (!script && isNode && !node.empty() && node.find('$') == node.npos &&
+        TourState::NodeSetIndex(std::string(node)) < 0)
+        TellOfMissingNode(element, node);
 }
 
 SkinActions::Table SkinActions::TourActions() {
@@ -138,7 +165,8 @@ SkinActions::Table SkinActions::TourActions() {
                            const ElementAction& action) { GotoUrl(element, action.actionvalue, action.actionvalue2); }},
             {"gotonext",
              [](SkinElement& element, const ElementAction& action) {
-                 OpenNode(FormatPlaceholders(action.actionvalue, element), ViewTarget(element, action.actionvalue2));
+                 OpenNode(element, FormatPlaceholders(action.actionvalue, element),
+                          ViewTarget(element, action.actionvalue2));
              }},
             {"runscript",
              [](SkinElement& element, const ElementAction& action) {

@@ -27,7 +27,8 @@ int OptimalLevel(int width) {
 }
 
 std::vector<std::string> FloorPlanAddresses(const std::string& file) {
-    return {SkinGlobals::ResolveSkinUrl("maptiles/" + file), SkinGlobals::ResolveTourUrl("images/maptiles/" + file)};
+    return {SkinGlobals::ResolveSkinUrl("maptiles/" + file).Text(),
+            SkinGlobals::ResolveTourUrl("images/maptiles/" + file).Text()};
 }
 
 } // namespace

@@ -44,8 +44,7 @@ MapProvider MapManager::ChooseProvider(const SkinElement& mapElement, const Reco
     // A key must only be sent to the provider to which it belongs.
     if (key.empty() && type.starts_with("google.")) key = TourState::currentVedezInfo.GetGoogleMapsApiKey();
     bool custom = type == "Custom";
-    auto chosen = custom ? MapProvider::Custom(map ? (*map)["mapurltemplate"] : "", TourState::loadingXmlPath)
-                         : MapProvider::OfType(type, key);
+    auto chosen = custom ? MapProvider::Custom(map ? (*map)["mapurltemplate"] : "") : MapProvider::OfType(type, key);
     if (chosen) return *chosen;
     SkinCreator::ReportMistake(fmt::format("The map \"{}\" has no {}, and shows OpenStreetMap", mapElement.skin_id,
                                            custom ? "address for its tiles" : "key for its provider"));

@@ -7,14 +7,19 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
+#include "hotspots/HotspotModes.h"
 #include "scripts/ElementControl.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinScriptTarget.h"
 #include "skin/pages/WebViewRetentionPool.h"
+#include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 #include "ui/switches/SceneSwitches.h"
 #include "ui/web/TourPages.h"
 #include "xr/devices/XRManager.h"
@@ -30,12 +35,23 @@ constexpr const char* keyVariable = "lumo_cmd_keypressed";
 constexpr std::string_view closedPage = "<meta http-equiv='Content-Security-Policy' content=\"default-src 'none'; "
                                         "style-src 'unsafe-inline'; img-src data:; form-action 'none'\">";
 
+/// Tells the author when a page is really the tour behind a mark. Browsers show such a file as bare code.
+void TellOfTourAsPage(const SkinElement& element, const Address& address) {
+    if (address.Ending() != "xml") return;
+    for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, NodeState::currentNodeId)) {
+        bool leadsHere = HotspotMode::Of(hotspot) == &HotspotModes::tour && PageAddressOf(hotspot["url"]) == address;
+        if (leadsHere)
+            SkinCreator::ReportMistake(
+                fmt::format("The hotspot \"{}\" leads to another tour ({}), but its template \"{}\" "
+                            "shows that as a web page, in the element \"{}\"",
+                            hotspot["id"], hotspot["url"], hotspot["skinid"], element.skin_id));
+    }
+}
+
 /// The text as a quoted text of a script, whichever quotes are around it, and never as a command. A number stays a
 /// number.
 std::string AsScriptData(std::string_view text) {
     std::string escaped;
-    // A script could tell anybody who the viewer is.
-    if (PersonalData::IsIn(text)) return escaped;
     if (ReadNumber(text)) return std::string(Trim(text));
     for (char16_t unit : ToUtf16(text)) escaped += fmt::format("\\u{:04x}", int(unit));
     return escaped;
@@ -51,13 +67,13 @@ void SkinWebContent::Awake() {
 
 void SkinWebContent::ShowHtml(const std::string& body) {
     // The page's address is in the tour's folder, so that it finds the pictures there.
-    std::string address = PageAddressOf(fmt::format("web-{}.html", EscapeUrl(Element().skin_id)));
+    Address address = PageAddressOf(fmt::format("web-{}.html", EscapeUrl(Element().skin_id)));
     bool tellsWhoLooks = false;
-    std::string content = Unseal(body, [&](std::string_view typed) {
-        tellsWhoLooks |= PersonalData::IsIn(typed);
-        return EscapeHtml(typed);
+    std::string content = Unseal(body, EscapeHtml, [&](std::string_view forViewer) {
+        tellsWhoLooks = true;
+        return Marked(EscapeHtml(forViewer));
     });
-    SetContent(address.empty() ? ownPagesAddress : address,
+    SetContent(address ? address : TourState::tour.ServedAt(ownPagesAddress),
                fmt::format("<!DOCTYPE html><html><head><meta charset='UTF-8'>{}<style>body {{ margin: 0; padding: 8px; "
                            "font-family: sans-serif; }}</style></head><body>{}</body></html>",
                            tellsWhoLooks ? closedPage : "", content),
@@ -65,12 +81,13 @@ void SkinWebContent::ShowHtml(const std::string& body) {
 }
 
 bool SkinWebContent::ShowFrame(const std::string& text) {
-    std::string address = PageAddressOf(Unseal(FrameSourceIn(text), EscapeUrl));
-    if (!address.empty()) SetContent(address, {}, false);
-    return !address.empty();
+    Address address = PageAddressOf(UnsealAddress(FrameSourceIn(text), EscapeUrl));
+    TellOfTourAsPage(Element(), address);
+    if (address) SetContent(address, {}, false);
+    return bool(address);
 }
 
-void SkinWebContent::SetContent(std::string address, std::string html, bool holdsForeignText) {
+void SkinWebContent::SetContent(Address address, std::string html, bool holdsForeignText) {
     if (address == webUrl && html == webHtmlContent) return;
     webUrl = std::move(address);
     webHtmlContent = std::move(html);
@@ -86,7 +103,7 @@ void SkinWebContent::SetContent(std::string address, std::string html, bool hold
 }
 
 void SkinWebContent::Leave() {
-    if (std::exchange(webUrl, {}).empty()) return;
+    if (!std::exchange(webUrl, {})) return;
     Element().elementControl->elementType.clear();
     CloseLastWebPage();
     DestroyRetainedWebView();
@@ -119,7 +136,7 @@ void SkinWebContent::DestroyRetainedWebView() {
 }
 
 void SkinWebContent::ApplyWebContent() {
-    if (webUrl.empty() || !Customization::Get().appSettings.allowWeb) return;
+    if (!webUrl || !Customization::Get().appSettings.allowWeb) return;
     if (!frame) CreateFrame();
     if (!std::exchange(webContentDirty, false)) return ReportOpened();
     CloseLastWebPage();
@@ -158,7 +175,7 @@ void SkinWebContent::CreateFrame() {
 void SkinWebContent::ReportOpened() {
     bool seen = frame && frame->GetState() == PageFrame::State::Shown && ActiveAndEnabled();
     if (!seen || !webHtmlContent.empty() || !pageUrl.empty()) return;
-    pageUrl = WithoutCredentials(SimpleTcpServer::WithoutToken(webUrl));
+    pageUrl = WithoutCredentials(SimpleTcpServer::WithoutToken(webUrl.Text()));
     const std::string& title = frame->View().Page().title;
     pageTitle = title.empty() ? "Untitled" : title;
     pageStart = lumora::Time::UnscaledNow();

@@ -18,7 +18,7 @@ public:
     bool ShowFrame(const std::string& text);
     /// Call this when the text is no longer a page.
     void Leave();
-    bool IsWebPage() const { return !webUrl.empty(); }
+    bool IsWebPage() const { return bool(webUrl); }
 
     void Awake() override;
     void OnEnable() override;
@@ -32,7 +32,7 @@ public:
 
 private:
     SkinElement& Element() const;
-    void SetContent(std::string address, std::string html, bool holdsForeignText);
+    void SetContent(Address address, std::string html, bool holdsForeignText);
     void ApplyWebContent();
     void CreateFrame();
     void ReportOpened();
@@ -41,7 +41,8 @@ private:
 
     Ref<PageFrame> frame;
     /// Empty while it is no page.
-    std::string webUrl, webHtmlContent;
+    Address webUrl;
+    std::string webHtmlContent;
     bool trusted = true, webContentDirty = false, webPageIsMuted = false;
     float volume = 1;
     /// The page for which "Open" was sent to the statistics.

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-void WebPlayerVideoBackend::Open(const std::string& address, bool autoStart) {
+void WebPlayerVideoBackend::Open(const Address& address, bool autoStart) {
     if (film) film->GetObject().Destroy();
     if (!Customization::Get().appSettings.allowWeb) return;
     PageFrame& frame = PageFrame::AddTo(element.AddGraphic("WebPlayer-" + element.skin_id));
@@ -22,7 +22,7 @@ void WebPlayerVideoBackend::Open(const std::string& address, bool autoStart) {
     if (volume != 1) SetVolume(volume);
     if (options.muted) SetMuted(true);
     options.autoplay = autoStart;
-    embedUrl = VideoWebPlayer::BuildEmbedUrl(VideoWebPlayer::ExtractVideoId(address, service), service, options);
+    embedUrl = VideoWebPlayer::BuildEmbedUrl(VideoWebPlayer::ExtractVideoId(address.Text(), service), service, options);
     film->Load(embedUrl, service);
 }
 

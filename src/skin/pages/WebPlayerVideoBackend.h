@@ -15,7 +15,7 @@ public:
         : element(element), service(service), options(options) {}
 
     /// The film's id, or its address at the service.
-    void Open(const std::string& address, bool autoStart) override;
+    void Open(const Address& address, bool autoStart) override;
     void Close() override;
     bool IsOpen() const override { return bool(film); }
     bool IsReady() const override { return film && film->Get<PageFrame>()->GetState() == PageFrame::State::Shown; }

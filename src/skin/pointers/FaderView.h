@@ -8,7 +8,7 @@ class SkinElement;
 
 /// A headset's eye's view of a fader: all that lies behind it, blurred if its style asks for that, and its colour over
 /// it. Pointers on this view act on the fader.
-class FaderView : public Component, public PointerHover, public PointerPress, public PointerClick {
+class FaderView : public Component, public PointerHover, public PointerPress, public PointerClick, public TakesTurns {
 public:
     static void Create(SkinElement& fader, Camera& eye, Object& parent);
     /// Call this each frame.

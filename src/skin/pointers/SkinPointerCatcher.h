@@ -15,7 +15,8 @@ class SkinPointerCatcher : public Component,
                            public PointerHover,
                            public PointerPress,
                            public PointerClick,
-                           public ClickRelay {
+                           public ClickRelay,
+                           public TakesTurns {
 public:
     void OnDisable() override;
     void OnPointerEnter(PointerEvent& event) override;

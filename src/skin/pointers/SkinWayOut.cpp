@@ -18,12 +18,6 @@ bool HearsClicks(const SkinElement* element) {
     return element && element->elementActions && element->elementActions->HasActions("click");
 }
 
-/// The cross may also be a picture in the button, which shows another one while it is selected.
-bool IsCloseButton(const SkinElement& element) {
-    return ContainsIgnoringCase(element.skin_id, "close") &&
-           (HearsClicks(&element) || HearsClicks(element.parentElement.Get()));
-}
-
 /// Whether the element's own logic shows and hides it by this variable.
 bool IsShownBy(const SkinElement& element, std::string_view variable) {
     return std::ranges::any_of(element.xmlNode.children("logicblock"), [&](const pugi::xml_node& block) {
@@ -69,6 +63,12 @@ bool IsWithinReach(const SkinElement& element, glm::vec2 middle) {
 }
 
 } // namespace
+
+/// The cross may also be a picture in the button, which shows another one while it is selected.
+bool IsCloseButton(const SkinElement& element) {
+    return ContainsIgnoringCase(element.skin_id, "close") &&
+           (HearsClicks(&element) || HearsClicks(element.parentElement.Get()));
+}
 
 bool PressCloseInSkin() {
     auto elements = SkinGlobals::SkinElements();

@@ -1,10 +1,12 @@
 #include "skin/reading/ElementTypes.h"
 
+#include "foundation/values/Misspelt.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/films/SkinElementSeekbar.h"
 #include "skin/films/SkinElementVideo.h"
 #include "skin/maps/SkinElementMap.h"
 #include "skin/maps/SkinElementMarker.h"
+#include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinElementCloner.h"
 #include "skin/types/SkinElementExternal.h"
 #include "skin/types/SkinElementHotspot.h"
@@ -17,11 +19,17 @@
 #include "skin/types/SkinElementTimer.h"
 #include "skin/types/ThreeStatePicture.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
 #include <map>
 
 namespace lumora {
 
 template <class T> static SkinElementSubComponent* AddOfType(Object& object) { return &object.Add<T>(); }
+
+/// Elements that are only boxes, or that only browsers need.
+constexpr std::string_view plainTypes[] = {"rectangle", "container", "background", "element", "sound", "code"};
 
 SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view type) {
     static const std::map<std::string_view, SkinElementSubComponent* (*)(Object&)> types = {
@@ -44,7 +52,15 @@ SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view
         {"text", AddOfType<SkinElementText>},
     };
     auto found = types.find(type);
-    return found == types.end() ? nullptr : found->second(element.GetObject());
+    if (found != types.end()) return found->second(element.GetObject());
+    if (std::ranges::count(plainTypes, type) == 0) {
+        std::vector<std::string_view> names(std::begin(plainTypes), std::end(plainTypes));
+        for (auto& [name, add] : types) names.push_back(name);
+        std::string_view meant = NameMeantBy(type, names);
+        SkinCreator::ReportMistake(fmt::format("The element \"{}\" shows nothing, as there is no type \"{:.60}\"{}",
+                                               element.skin_id, type, HintAt(meant)));
+    }
+    return nullptr;
 }
 
 } // namespace lumora

@@ -7,7 +7,8 @@ namespace lumora {
 class SkinElement;
 class SkinElementSubComponent;
 
-/// Gives the element the component of this type; null for a type that has none, or is not known.
+/// Gives the element the component of this type; null for a type that has none. The skin's author is told of one that
+/// is not known.
 SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view type);
 
 } // namespace lumora

@@ -115,7 +115,7 @@ Routine SkinReading::Work() {
 }
 
 void TakeSkinScript(JobResult<SkinParserData> script) {
-    if (!script) return SkinCreator::ReportMistake("The skin's script can't be read: " + script.error);
+    if (!script) return SkinCreator::ReportMistake("The skin's script can't be read: " + script.error.ForLog());
     SkinGlobals::skinJsData = std::move(*script);
     for (auto& block : SkinGlobals::skinJsData.Translations) ProjectTranslation::ParseSkinTranslation(block);
 }
@@ -129,7 +129,7 @@ Routine ReadSkinFiles(SkinFiles files) {
     });
 
     JobResult<SkinDocument> read = co_await std::move(merging);
-    if (std::string mistake = read ? read->mistake : "The skin can't be read: " + read.error; !mistake.empty())
+    if (std::string mistake = read ? read->mistake : "The skin can't be read: " + read.error.ForLog(); !mistake.empty())
         SkinCreator::ReportMistake(mistake);
     if (!read || !read->document) co_return SkinLoadState::MarkSkinLoadSettled(false);
     TakeSkinScript(co_await std::move(parsing));

@@ -22,9 +22,9 @@ bool TemplateCopyWanted() {
 
 /// Returns the number of files; throws an error.
 int CopyTemplate(const Path& from, const Path& to, const std::string& version) {
-    std::string error;
+    Failure error;
     auto manifest = ReadFile(from / "manifest.txt", &error);
-    if (!manifest) throw std::runtime_error(error);
+    if (!manifest) throw Failed(error);
     Path fresh = to.string() + ".new";
     std::filesystem::remove_all(fresh);
     int count = 0;
@@ -32,10 +32,10 @@ int CopyTemplate(const Path& from, const Path& to, const std::string& version) {
         std::string_view name = Trim(line);
         if (name.empty() || name.starts_with('#')) continue;
         auto file = ReadFile(from / name, &error);
-        if (!file || !WriteFile(fresh / name, *file, &error)) throw std::runtime_error(error);
+        if (!file || !WriteFile(fresh / name, *file, &error)) throw Failed(error);
         count++;
     }
-    if (!WriteFile(fresh / versionStampName, version, &error)) throw std::runtime_error(error);
+    if (!WriteFile(fresh / versionStampName, version, &error)) throw Failed(error);
     std::filesystem::remove_all(to);
     std::filesystem::rename(fresh, to);
     return count;

@@ -17,11 +17,27 @@ CloneValues TitledClone(const std::string& tag, const std::string& title) {
     return {.placeHolders = {{"$(ctag)", tag}, {"$(ctitle)", title}}};
 }
 
+/// The nodes with all these tags, in their order; of a pair for both eyes, only the first.
+std::vector<std::string> NodesWith(const std::vector<std::string>& tags) {
+    std::set<std::string> otherEyes;
+    for (auto& place : TourState::open.eyeNodePairs) otherEyes.insert(place.begin() + 1, place.end());
+    std::vector<std::string> nodes;
+    for (const std::string& node : SkinPlaceholders::nodeOrder) {
+        if (node == "masternode" || otherEyes.contains(node)) continue;
+        auto own = Split(TourState::UserData(node)["$(tags)"], "|");
+        if (std::ranges::all_of(tags, [&](auto& tag) { return std::ranges::find(own, tag) != own.end(); }))
+            nodes.push_back(node);
+    }
+    return nodes;
+}
+
 std::vector<CloneValues> RowClones(std::span<const CloneItem> table) {
     std::vector<CloneValues> all;
     for (const CloneItem& row : table) {
         CloneValues& clone = all.emplace_back(TitledClone(row.tag, row.title));
         clone.placeHolders["$(cdesc)"] = row.description;
+        auto tags = row.tag.empty() ? std::vector<std::string>() : std::vector{row.tag};
+        clone.placeHolders["$(cnodecount)"] = std::to_string(NodesWith(tags).size());
         clone.tag = row.tag;
     }
     return all;
@@ -32,13 +48,8 @@ std::vector<CloneValues> NodeClones(const std::vector<std::string>& tags) {
     static constexpr Alias aliases[] = {
         {"$(ctitle)", "$(ut)"}, {"$(cdesc)", "$(ud)"}, {"$(hs)", "$(ut)"}, {"$(hd)", "$(ud)"}, {"$(hu)", "$(unode)"}};
     std::vector<CloneValues> all;
-    std::set<std::string> otherEyes;
-    for (auto& place : TourState::open.eyeNodePairs) otherEyes.insert(place.begin() + 1, place.end());
-    for (const std::string& node : SkinPlaceholders::nodeOrder) {
-        if (node == "masternode" || otherEyes.contains(node)) continue;
+    for (const std::string& node : NodesWith(tags)) {
         OrderedMap<std::string> values = TourState::UserData(node);
-        auto own = Split(values["$(tags)"], "|");
-        if (!std::ranges::all_of(tags, [&](auto& tag) { return std::ranges::find(own, tag) != own.end(); })) continue;
         values["$(unode)"] = node;
         for (auto [alias, original] : aliases) values[alias] = std::string(values[original]);
         all.push_back({.placeHolders = std::move(values), .node = node});

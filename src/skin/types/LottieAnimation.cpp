@@ -22,7 +22,7 @@ namespace {
 std::map<size_t, std::weak_ptr<LottieAnimation>> openLottieFiles;
 
 /// Files that could not be shown, with the reasons: so such a file is not tried for each of a hundred clones.
-std::map<size_t, std::string> hopelessLottieFiles;
+std::map<size_t, Failure> hopelessLottieFiles;
 
 } // namespace
 
@@ -88,7 +88,7 @@ LottieAnimation::~LottieAnimation() {
         openLottieFiles.erase(own);
 }
 
-void LottieAnimation::Fail(std::string reason) {
+void LottieAnimation::Fail(Failure reason) {
     state = State::Failed;
     error = std::move(reason);
 }
@@ -111,9 +111,9 @@ LottieAnimation::State LottieAnimation::GetState() {
     int signal = 0;
     if (!drawer->program.HasEnded(signal)) return state;
     if (board.file == LottieBoard::File::Refused) {
-        Fail("it is no animation");
+        Fail({Failure::Kind::UnknownKind, "it is no animation"});
     } else {
-        Fail(signal == SIGPROF ? "it takes too long to draw" : "its file is damaged");
+        Fail({Failure::Kind::Damaged, signal == SIGPROF ? "it takes too long to draw" : ""});
         hopelessLottieFiles[file] = error;
     }
     return state;

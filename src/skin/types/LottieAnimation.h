@@ -21,7 +21,7 @@ public:
     /// Call this in each frame while waiting for the animation, or for a picture.
     State GetState();
     /// Why it has failed.
-    const std::string& Error() const { return error; }
+    const Failure& Error() const { return error; }
 
     // Valid as soon as the animation is ready.
     glm::vec2 size{0};
@@ -57,14 +57,14 @@ private:
     struct Drawer;
     explicit LottieAnimation(std::string json);
     static std::shared_ptr<LottieAnimation> Open(std::string json);
-    void Fail(std::string reason);
+    void Fail(Failure reason);
 
     size_t file = 0;
     Pending<JobResult<std::shared_ptr<Drawer>>> starting;
     std::shared_ptr<Drawer> drawer;
     uint32_t viewsInUse = 0;
     State state = State::Reading;
-    std::string error;
+    Failure error;
 };
 
 } // namespace lumora

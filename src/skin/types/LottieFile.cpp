@@ -1,5 +1,6 @@
 #include "skin/types/LottieFile.h"
 
+#include "engine/base/Failure.h"
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 
@@ -24,14 +25,15 @@ void CheckLottieDashes(const Json& pattern) {
         const Json& value = LottieMember(LottieMember(part, "v"), "k");
         if (LottieMember(part, "n") != "o") length += value.is_number() ? std::abs(value.get<double>()) : 1;
     }
-    if (length > 0 && length < shortestPattern) throw std::runtime_error("it has dashes that are too short to draw");
+    if (length > 0 && length < shortestPattern)
+        throw Failed(Failure::Kind::TooLarge, "it has dashes that are too short to draw");
 }
 
 /// Values stand under "k". Those of a repeater's copies and of a star's points are counts.
 void CheckLottieNumbers(const Json& value, double limit) {
     constexpr double largestValue = 1e5, largestCount = 1000;
     if (value.is_number() && std::abs(value.get<double>()) > limit)
-        throw std::runtime_error("it has numbers that are too large to draw");
+        throw Failed(Failure::Kind::TooLarge, "it has numbers that are too large to draw");
     if (value.is_array())
         for (auto& each : value) CheckLottieNumbers(each, limit);
     if (!value.is_object()) return;

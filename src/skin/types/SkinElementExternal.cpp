@@ -1,5 +1,6 @@
 #include "skin/types/SkinElementExternal.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/Pace.h"
 #include "foundation/edition/Customization.h"
@@ -63,7 +64,7 @@ const ElementHotspot* SkinElementExternal::Hotspot() const {
 
 void SkinElementExternal::SetImage(bool stealth) {
     if (!image || (unloadonhide && !GetObject().ActiveInScene())) return;
-    std::string address = FormatPlaceholders(ProjectTranslation::GetTranslation(url), Element());
+    std::string address = UnsealAddress(FormatSealed(ProjectTranslation::GetTranslation(url), Element()));
     if (address == customImageName) {
         const ElementHotspot* hotspot = Hotspot();
         address = hotspot ? hotspot->customimage : "";

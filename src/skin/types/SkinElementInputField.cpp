@@ -12,6 +12,7 @@
 #include "skin/logic/HotspotVariables.h"
 #include "skin/types/ElementText.h"
 #include "state/skin/SkinEvents.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 
 namespace lumora {
@@ -44,8 +45,7 @@ void SkinElementInputField::InitElement() {
     inHotspot = bool(element.parentHotspot);
     varName = style("--input-var", inHotspot ? answerVariable : element.skin_id);
     if (!inHotspot && !SkinVariables::HasVariable(varName))
-        SkinVariables::CreateVariable(varName, "text",
-                                      FormatSealed(ProjectTranslation::GetTranslation(rawPrefill), element));
+        SkinVariables::CreateVariable(varName, "text", Seal(Prefill()));
 
     Build();
     inputField->SetContent(FieldContentNamed(style("--content-type")));
@@ -54,11 +54,9 @@ void SkinElementInputField::InitElement() {
         if (IsAnswer()) GuidedSession::Get().SendClick("InputField", GetObject(), Type().name, "RepeatAnswer", typed);
         Write(typed);
     });
-    bool hasKeyboard = element.advanced.css_vr_styles.keyboardMode != "off";
-    inputField->asksForKeyboard = hasKeyboard && !inHotspot;
-    if (hasKeyboard && inHotspot)
-        inputField->onSelected.Add(*this, [this](auto&) { Quiz::Get().ShowKeyboard(inputField->GetObject(), {}); });
-    ProjectTranslation::onLanguageChanged.Add(*this, [this] { placeholderText->SetText(Evaluate(rawPlaceholder)); });
+    inputField->asksForKeyboard = element.advanced.css_vr_styles.keyboardMode != "off";
+    if (inHotspot) inputField->openKeyboard = [this] { Quiz::Get().ShowKeyboard(inputField->GetObject(), {}); };
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] { ShowPlaceholder(); });
     // A button may change the variable to empty the field, or to fill it in.
     SkinEvents::RegisterElementEvent(*this, "variable", varName, [this] {
         if (!writing) Refresh();
@@ -101,16 +99,21 @@ void SkinElementInputField::Build() {
     inputField->SetParts(addLabel("Text"), placeholderText.Get());
 }
 
-std::string SkinElementInputField::Evaluate(const std::string& source) const {
-    return FormatPlaceholders(ProjectTranslation::GetTranslation(source), Element());
+std::string SkinElementInputField::Prefill() const {
+    return FormatPlaceholders(ProjectTranslation::GetTranslation(rawPrefill), Element());
+}
+
+void SkinElementInputField::ShowPlaceholder() {
+    std::string shown = FormatSealed(ProjectTranslation::GetTranslation(rawPlaceholder), Element());
+    placeholderText->SetText(SkinPlaceholders::ForReaders(shown));
 }
 
 void SkinElementInputField::Refresh() {
     if (!inputField) return;
-    placeholderText->SetText(Evaluate(rawPlaceholder));
+    ShowPlaceholder();
     const CustomVariable* variable =
         inHotspot ? HotspotVariables::Find(Element(), varName) : SkinVariables::GetVariable(varName);
-    inputField->SetText(variable ? Unseal(variable->textValue) : Evaluate(rawPrefill), false);
+    inputField->SetText(variable ? variable->textValue : Prefill(), false);
 }
 
 void SkinElementInputField::Write(const std::string& typed) {

@@ -23,7 +23,8 @@ private:
     void Build();
     /// Whether typed text answers the question of the element's hotspot.
     bool IsAnswer() const;
-    std::string Evaluate(const std::string& source) const;
+    std::string Prefill() const;
+    void ShowPlaceholder();
     /// Shows the placeholder, and the value of the variable.
     void Refresh();
     void Write(const std::string& typed);

@@ -138,7 +138,7 @@ void SkinElementLottie::Empty() {
     framesToMeasuring = 0;
 }
 
-void SkinElementLottie::Fail(std::string reason) {
+void SkinElementLottie::Fail(Failure reason) {
     Empty();
     state = PictureState::Failed;
     SkinCreator::ReportMistake(

@@ -30,7 +30,7 @@ private:
     void Draw();
     void Show(const void* picture);
     void Empty();
-    void Fail(std::string reason);
+    void Fail(Failure reason);
     void Play(bool forward, bool looping, bool resetTime);
     void Advance();
     int FrameNow() const;

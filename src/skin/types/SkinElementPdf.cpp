@@ -36,7 +36,7 @@ void SkinElementPdf::ShowDocument() {
     view->SetNormalised({0, 1});
     Record options;
     options.Set("url", url);
-    options.Set("x_url", SkinGlobals::ResolveTourUrl(url));
+    options.Set("x_url", SkinGlobals::ResolveTourUrl(url).Text());
     document = MediaOverlay::CreateWithin("Pages", std::move(options), *view->Content());
     // As in a browser, clicks beside a page are not for the skin: there they might close the document.
     document->GetObject().Add<Plate>().SetTint(Colour(0));

@@ -1,21 +1,59 @@
 #include "skin/types/SkinElementText.h"
 
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/Pace.h"
 #include "engine/ui/PointerPlace.h"
 #include "engine/ui/ScrollBar.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/values/Misspelt.h"
 #include "images/TextConverter.h"
+#include "skin/SkinGlobals.h"
 #include "skin/logic/ElementTexts.h"
+#include "skin/logic/HotspotVariables.h"
 #include "skin/pages/SkinWebContent.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinPlaceholders.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 #include "ui/web/WebViewHolder.h"
 
 #include <fmt/format.h>
 
 namespace lumora {
+
+namespace {
+
+/// The texts in which a name was left.
+std::vector<Ref<SkinElementText>> unfilledTexts;
+
+/// Whether an action, a field or a script may yet make this variable.
+bool IsMadeLater(std::string_view name) {
+    auto isName = [&](const pugi::xml_node& node) { return EqualsIgnoringCase(Trim(node.value()), name); };
+    return ContainsIgnoringCase(TourState::open.currentXmlString, name) ||
+           (SkinGlobals::document && SkinGlobals::document->find_node(isName));
+}
+
+} // namespace
+
+void SkinElementText::TellOfUnfilledNames() {
+    if (unfilledTexts.empty() || !NodeState::extrasLoaded) return;
+    for (auto& text : std::exchange(unfilledTexts, {}))
+        if (text) text->TellOfNames();
+}
+
+void SkinElementText::TellOfNames() const {
+    static const Pattern left(R"(\{\[(\w+)\]\})");
+    for (auto& match : left.FindAll(text.text)) {
+        std::string name = match[1], meant = HotspotVariables::MeantBy(name);
+        // A viewer may have typed it. And the player makes some of its variables only when they have a value.
+        bool isAuthored = ContainsIgnoringCase(text.default_text, name);
+        if (!isAuthored || (meant.empty() && (name.starts_with("lumo_") || IsMadeLater(name)))) continue;
+        SkinCreator::ReportMistake(fmt::format("The element \"{}\" shows \"{{[{}]}}\", as there is no such variable{}",
+                                               Element().skin_id, name, HintAt(meant)));
+    }
+}
 
 void SkinElementText::InitElement() {
     SkinElement& element = Element();
@@ -71,6 +109,7 @@ bool SkinElementText::SetValue(const std::string& value, const std::string&) {
 
 void SkinElementText::SetText(std::string inputText) {
     text.default_text = std::move(inputText);
+    namesTold = false;
     text.textexecute = false;
     UpdateText();
 }
@@ -126,6 +165,10 @@ void SkinElementText::ShowInLabel(std::string richText) {
     // A variable may hold a million letters. Setting them would take seconds.
     constexpr size_t longestText = 50'000;
     richText = SkinPlaceholders::ForReaders(richText);
+    if (!namesTold && richText.find("{[") != richText.npos) {
+        namesTold = true;
+        unfilledTexts.emplace_back(*this);
+    }
     if (richText.size() > longestText) richText = CutUtf16(richText, longestText);
     if (richText == text.text && Element().initialized) return;
     text.text = std::move(richText);

@@ -26,9 +26,14 @@ public:
     /// True when the pointer is on a link: the click is the link's then.
     bool TryHandleLinkClick(const PointerEvent& event);
 
+    /// Call this in each frame: tells the author which names of variables can be read in the skin's texts, since
+    /// nothing fills them in. By then, the scripts of the first node have made theirs.
+    static void TellOfUnfilledNames();
+
     ElementText text;
 
 private:
+    void TellOfNames() const;
     void AddScrolling();
     void UpdateText();
     void WatchPlaceholders(const std::string& source);
@@ -45,6 +50,8 @@ private:
     Ref<ScrollView> scrollObject;
     glm::vec2 room{0};
     std::set<std::string> watched;
+    /// The text was looked through for names that nothing fills in.
+    bool namesTold = false;
     /// The text shows where the camera looks, so it is updated in each frame.
     bool forceFrameUpdates = false;
     RoutineHandle following;

@@ -51,9 +51,8 @@ void SkinPicture::Ask(size_t source) {
         if (!image) {
             // Most of the places where a picture may lie are empty: what is wrong with the file that is there says
             // more.
-            const std::string& address = sources.requests[source].address;
-            bool isThere = !LocalFileMissing(address) && !image.error.ends_with("status 404");
-            if (failure.reason.empty() || isThere) failure = {address, image.error};
+            const Address& address = sources.requests[source].address;
+            if (!failure.reason || !image.error.IsMissing()) failure = {address.Text(), image.error};
             if (source + 1 < sources.requests.size()) return Ask(source + 1);
         }
         Settle(image);
@@ -69,7 +68,7 @@ void SkinPicture::Settle(const ImageResult& image) {
     Fit(room);
     if (!image && element)
         SkinCreator::ReportMistake(
-            LeftOut("picture of the element", element->skin_id, failure.address, failure.reason));
+            LeftOut("picture of the element", element->skin_id, failure.address, failure.reason.ForLog()));
     onSettled();
 }
 

@@ -48,7 +48,8 @@ private:
     Ref<SkinElement> element;
     SkinPictureSources sources;
     struct {
-        std::string address, reason;
+        std::string address;
+        Failure reason;
     } failure;
     State state = State::None;
     glm::vec2 ownSize{0}, room{0};

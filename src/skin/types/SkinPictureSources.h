@@ -16,7 +16,7 @@ struct SkinPictureSources {
     /// The files alone.
     static SkinPictureSources Files(std::string_view name, std::string_view format = {});
     /// A whole address, and nothing else.
-    static SkinPictureSources At(std::string address) { return {{{std::move(address)}}}; }
+    static SkinPictureSources At(Address address) { return {{{std::move(address)}}}; }
     /// Adds the sources that are not in the list yet, at its end.
     void Add(const SkinPictureSources& more);
 

@@ -1,6 +1,5 @@
 #include "state/skin/BuiltInVariables.h"
 
-#include "LUMO-Skin-Core/SealedText.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/GuidedSession.h"
@@ -23,9 +22,6 @@ std::function<std::string()> InSession(bool SessionStatus::*fact) {
         return session.joined && session.*fact ? "True" : "False";
     };
 }
-
-/// A text that tells who the user is. Sealed, it can be recognised wherever a tour puts it.
-std::string Personal(std::string text) { return Seal(PersonalData::Lend(std::move(text))); }
 
 } // namespace
 
@@ -58,7 +54,7 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_allow_tracking", Boolean, "true"},
         {"lumo_is_server", Boolean, config.viewerMode == ViewerMode::Server ? "true" : "false"},
         {"lumo_device_type", Text, std::string(NameOf<XRDeviceBrand>(config.buildForBrand))},
-        {"lumo_device_id", Text, "", readOnly, [] { return Personal(AppInfo::userDeviceSerial); }},
+        {"lumo_device_id", Text, "", readOnly, [] { return PersonalData::SealForTour(AppInfo::userDeviceSerial); }},
 
         {"lumo_tour_start", Text, "", readOnly, [] { return GetDateTime(TourState::currentTourStart); }},
         {"lumo_tour_startdate", Text, "", readOnly, [] { return GetDate(TourState::currentTourStart); }},
@@ -104,9 +100,9 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_quiz_active_question_id", Text, "", writable},
         {"lumo_quiz_question_active", Boolean, "false", writable},
 
-        {"lumo_username", Text, "", readOnly, [] { return Personal(GetUserName()); }},
-        {"lumo_user_name", Text, "", readOnly, [] { return Personal(preferences.userName.Get()); }},
-        {"lumo_user_email", Text, "", readOnly, [] { return Personal(preferences.userEmail.Get()); }},
+        {"lumo_username", Text, "", readOnly, [] { return PersonalData::SealForTour(GetUserName()); }},
+        {"lumo_user_name", Text, "", readOnly, [] { return PersonalData::SealForTour(GetUserName()); }},
+        {"lumo_user_email", Text, "", readOnly, [] { return PersonalData::SealForTour(preferences.userEmail.Get()); }},
         {"lumo_is_connected", Boolean, "false"},
         {"lumo_is_controlled", Boolean, "false", readOnly, InSession(&SessionStatus::locked)},
         {"lumo_is_following", Boolean, "false", readOnly, InSession(&SessionStatus::following)},

@@ -6,6 +6,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/storage/PersonalData.h"
 #include "foundation/values/ViewAngles.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinVariables.h"
@@ -137,13 +138,15 @@ std::string SkinPlaceholders::ForReaders(std::string_view filledIn) {
     auto fillIn = [&inserted](const Pattern::Match& match) {
         if (inserted > mostInserted) return std::string();
         auto ofProgram = LanguageParameters::GetParameterValue(match[1]);
-        std::string value = SkinVariables::HasVariable(match[1]) ? SkinVariables::GetSealedValue(match[1])
-                            : ofProgram                          ? Seal(*ofProgram)
-                                                                 : "{[" + match[1] + "]}";
+        std::string value = SkinVariables::HasVariable(match[1])       ? SkinVariables::GetSealedValue(match[1])
+                            : !ofProgram                               ? "{[" + match[1] + "]}"
+                            : LanguageParameters::IsPersonal(match[1]) ? PersonalData::SealForTour(*ofProgram)
+                                                                       : Seal(*ofProgram);
         inserted += value.size();
         return value;
     };
-    return Unseal(named.ReplaceAll(filledIn, fillIn), AsPlainLetters);
+    return Unseal(named.ReplaceAll(filledIn, fillIn), AsPlainLetters,
+                  [](std::string_view forViewer) { return Marked(AsPlainLetters(forViewer)); });
 }
 
 std::string SkinPlaceholders::TitleForReaders(std::string_view authored) {

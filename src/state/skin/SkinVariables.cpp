@@ -141,7 +141,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
     }
 
     std::string value = SkinPlaceholders::FormatSealed(operand);
-    std::string old = variable->textValue, changed = variable->name;
+    std::string old = variable->SealedValue(), changed = variable->name;
     if (MovesScore(*variable, operation))
         ChangeScore(operation, value);
     else
@@ -154,7 +154,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
         std::function(action->second)(variable->type == VariableType::Text ? value : variable->textValue);
     else if (EqualsIgnoringCase(name, "lumo_cmd_keypressed"))
         SkinEvents::InvokeEvent("variable", changed);
-    else if (variable && variable->textValue != old)
+    else if (variable && variable->SealedValue() != old)
         TellChange(changed);
     return true;
 }

@@ -13,7 +13,8 @@ namespace lumora {
 /// case.
 class SkinVariables {
 public:
-    /// The live value if there is one, else the stored one; empty when there is no such variable.
+    /// The live value if there is one, else the stored one; empty when there is no such variable. For whatever decides:
+    /// what only the viewer may read is left out.
     static std::string GetValue(std::string_view name);
     /// The value for scripts and other variables: text from outside stays sealed.
     static std::string GetSealedValue(std::string_view name);

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "engine/base/Failure.h"
 #include "foundation/ports/Port.h"
 #include "state/tour/TourState.h"
 
+#include <functional>
+#include <string>
 #include <string_view>
 
 namespace lumora {
@@ -13,9 +16,21 @@ public:
     virtual void OpenPanorama(std::string_view /*nodeId*/, std::string_view /*targetPan*/ = {},
                               bool /*reload*/ = false) {}
     /// `forceNode` comes before the tour's own start.
-    virtual void StartTour(std::string_view /*address*/, TourType /*type*/, bool /*resetVisited*/,
+    virtual void StartTour(const Address& /*tour*/, TourType /*type*/, bool /*resetVisited*/,
                            std::string_view /*forceNode*/ = {}) {}
+    /// For a mark or a script that leads to another tour: the open one is left only when the other one can be opened.
+    /// Otherwise the user is told, and `tellAuthor` gets the reason.
+    virtual void OpenLinkedTour(const Address& tour, std::string_view forceNode,
+                                std::function<void(const Failure&)> /*tellAuthor*/) {
+        StartTour(tour, TourType::Storage, false, forceNode);
+    }
     virtual void RestartTour() {}
+    /// Call this when the files of the open tour have been replaced by those of a newer version, which begins with the
+    /// file at this address.
+    virtual void OpenNewVersion(std::string_view /*address*/) {}
+    /// For the next visitor: the first tour at its start, read anew, with nothing open. `nobodyCame` is asked when its
+    /// file has come.
+    virtual void BeginAnew(std::function<bool()> /*nobodyCame*/) {}
     virtual void ShowMenu(bool /*fade*/) {}
     virtual void HideMenu(bool /*fade*/) {}
     virtual void ShowTourDialog() {}

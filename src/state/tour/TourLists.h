@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/OrderedMap.h"
+#include "engine/net/Address.h"
 
 #include <string>
 #include <string_view>
@@ -20,6 +21,9 @@ struct TourXml {
     int id = NextId();
     /// Complete addresses that can be fetched.
     std::string xmlFile, imageFile;
+    /// The folder of the tour that has led here, whose files this one may name too. Empty: only its own.
+    std::string home;
+    Address Where() const { return Address::OfTour(xmlFile, home); }
     std::string title, author;
     bool titlesOverridden = false, isFeatured = false;
     /// The tour's own folder on this device; empty for a tour without one.

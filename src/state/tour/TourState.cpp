@@ -5,9 +5,17 @@
 #include "foundation/values/RecordValues.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 namespace lumora {
+
+void TourState::SetTour(Address newTour) {
+    tour = std::move(newTour);
+    currentTourXml = tour.Text();
+    loadingXmlPath = tour.Folder().Text();
+    loadingXmlFile = currentTourXml.substr(loadingXmlPath.size());
+}
 
 void TourState::AddVisited(const std::string& tour, int nodeSet) {
     if (!tour.empty()) visitedDict[tour].insert(nodeSet);
@@ -36,6 +44,15 @@ const TourState::Records& TourState::RecordsOf(const NodeRecords& all, const std
     static const Records none;
     auto found = all.find(nodeId);
     return found == all.end() ? none : found->second;
+}
+
+bool TourState::HasMedia(const std::string& nodeId) {
+    auto stands = [&](const NodeRecords* media) {
+        return std::ranges::any_of(RecordsOf(*media, nodeId), [](auto& record) { return !record.Empty(); });
+    };
+    return !NodeValues(nodeId)["input_video_url"].empty() ||
+           std::ranges::any_of(std::array{&open.imageDict, &open.videoDict, &open.webelementsDict, &open.modelDict},
+                               stands);
 }
 
 int TourState::NodeSetIndex(const std::string& nodeId) {
@@ -105,8 +122,9 @@ void TourState::Reset() {
     menuAudioDict.clear();
     menuFlaresDict.clear();
     currentTourType = TourType::Online;
-    for (auto* text : {&currentTourXmlOrig, &currentTourXml, &loadingXmlPath, &loadingXmlFile, &tourXmlType})
-        text->clear();
+    SetTour({});
+    currentTourXmlOrig.clear();
+    tourXmlType.clear();
     currentTourStart = {};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/OrderedMap.h"
+#include "engine/net/Address.h"
 #include "foundation/storage/TourType.h"
 #include "foundation/values/Record.h"
 #include "state/tour/TileLevels.h"
@@ -83,9 +84,14 @@ struct TourState {
     static inline Records menuAudioDict, menuFlaresDict;
 
     static inline TourType currentTourType = TourType::Online;
+    /// The open tour's file, or that of the tour that is being loaded. Whatever the tour names is asked for as `Named`.
+    static inline Address tour;
+    static Address Named(std::string_view written) { return tour.Named(written); }
+    /// Sets `tour`, and the same as texts.
+    static void SetTour(Address tour);
     /// The tour's address as it was asked for, and as it is fetched.
     static inline std::string currentTourXmlOrig, currentTourXml;
-    /// The folder, with its last "/", and the file of the tour that is being loaded.
+    /// The folder, with its last "/", and the file of the tour.
     static inline std::string loadingXmlPath, loadingXmlFile;
     /// "pano2vr", "krpano" or "unknown".
     static inline std::string tourXmlType;
@@ -102,6 +108,9 @@ struct TourState {
     static const Record& NodeValues(const std::string& nodeId);
     /// The node's records in a list of `open`: `RecordsOf(open.imageDict, nodeId)`. Empty when there are none.
     static const Records& RecordsOf(const NodeRecords& all, const std::string& nodeId);
+    /// Whether there is anything to see in a node beside its own pictures: a film around the viewer, or media that
+    /// stand there.
+    static bool HasMedia(const std::string& nodeId);
     /// The node set with this node; -1 where there is none.
     static int NodeSetIndex(const std::string& nodeId);
     /// Sets "distance" of the node's hotspots anew, after a preference or tag has changed how far away they stand.

@@ -98,7 +98,7 @@ void LiveViewPanel::HearTour(bool on) {
 void LiveViewPanel::SetTools(LivePicture& live, VelaEncoderSettingsUI& settings, VelaConnectionDiagnostics& figures) {
     diagnostics = figures;
     auto add = [&](const char* name, const char* words, const char* icon, std::function<void()> action) {
-        Look::AddIconButton(name, *tools, words, icon).button->onClick.Add(*this, std::move(action));
+        Look::AddIconButton(name, *tools, words, icon).button->onToggle.Add(*this, std::move(action));
     };
     add("Settings", "LiveView/Settings", Look::Icon::settings, [&settings] { settings.ShowSettings(); });
     add("Diagnostics", "LiveView/Diagnostics", Look::Icon::text, [&figures] { figures.ToggleStatusMenu(); });

@@ -36,7 +36,7 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     list.discovery = &discovery;
     list.dialog = &dialog;
     list.BuildPanel(canvas);
-    handle.button->onClick.Add(list, [&list] { list.ToggleScrollView(); });
+    handle.button->onToggle.Add(list, [&list] { list.ToggleScrollView(); });
     discovery.onHeadsetUpdated.Add(list, [&list](auto&) { list.changed = true; });
     discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
     dialog.onChanged.Add(list, [&list] { list.changed = true; });

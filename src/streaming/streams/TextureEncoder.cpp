@@ -14,15 +14,15 @@ void TextureEncoder::Start() {
     if (picture.empty()) return;
     StartRoutine([this]() -> Routine {
         auto image = co_await Workers::Run([file = Customization::Get().File(picture)](auto) {
-            std::string error;
+            Failure error;
             auto data = ReadFile(file, &error);
-            if (!data) throw std::runtime_error(error);
+            if (!data) throw Failed(error);
             return SvgPicture::IsSvg(*data) ? SvgPicture(*data).DrawFirst() : DecodeImage(*data);
         });
         if (image)
             StreamTexture(Texture::Create(*image));
         else
-            VelaLogging::Error(image.error, "TextureEncoder");
+            VelaLogging::Error(image.error.ForLog(), "TextureEncoder");
     });
 }
 

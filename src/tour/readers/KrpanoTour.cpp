@@ -31,10 +31,19 @@ public:
                 if (name == "media") ReadTourSounds(reading, child);
             }
         if (hasPictures) return;
+        if (scenes.empty()) {
+            reading.error = {Failure::Kind::NoScenes};
+            return;
+        }
         for (auto& file : files) NoteKind(file);
-        reading.error = "The krpano XML file doesn't contain supported (WebVR) panorama data.\n";
-        reading.error += kindNotShown.empty() ? "Make sure to output using VR-OPT with krpano 1.19 or later"
-                                              : fmt::format("It has {}, and only cubes are shown.", kindNotShown);
+        using enum Failure::Kind;
+        static constexpr std::pair<std::string_view, Failure::Kind> kinds[] = {{"video spheres", OnlyFilms},
+                                                                               {"flat scenes", OnlyFlatScenes},
+                                                                               {"cylinders", OnlyCylinders},
+                                                                               {"spheres of one picture", OnlySpheres}};
+        reading.error = {.kind = NoCubes, .facts = {"1.19"}};
+        for (auto [name, kind] : kinds)
+            if (kindNotShown == name) reading.error = {kind};
     }
 
 private:
@@ -123,7 +132,7 @@ private:
         if (auto scene = element.attribute("linkedscene")) {
             LinkScene(hotspot, scene.value());
         } else if (auto action = element.attribute("onclick")) {
-            static const Pattern loadScene(R"(loadscene\(\s*['"]?([^,)'"]+))", Pattern::IgnoreCase);
+            static const Pattern loadScene(R"(loadscene\(\s*['"]?([^,()'"]+)[,)'"])", Pattern::IgnoreCase);
             if (auto match = loadScene.Find(action.value())) LinkScene(hotspot, std::string(Trim((*match)[1])));
         } else if (std::string url = element.attribute("url").value(); !url.empty()) {
             hotspot.Set("url", url);

@@ -115,7 +115,6 @@ private:
         std::string type = match ? (*match)[1] : std::string();
         for (auto [name, remapped] : skins)
             if (type == name) return hotspot.Set("skinid", remapped);
-        node.Mistake(fmt::format("the question \"{}\" is of no known type: \"{}\"", hotspot["id"], type));
     }
 
     void ReadPoint() {

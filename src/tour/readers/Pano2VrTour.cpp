@@ -14,6 +14,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
+
 namespace lumora {
 
 namespace {
@@ -34,13 +36,11 @@ public:
 
         const std::string& version = tour.tourDict["appversion"];
         if (!IsVersionSupported(options.supportsPano2vrVersion, version)) {
-            reading.error = fmt::format("This tour was created with Pano2VR version {} which is not supported by this "
-                                        "app.\nSupported Pano2VR version is {}.",
-                                        version, options.supportsPano2vrVersion);
+            reading.error = {.kind = Failure::Kind::OtherVersion, .facts = {version, options.supportsPano2vrVersion}};
             return;
         }
         if (!LookAhead()) {
-            reading.error = "Error: the Pano2VR XML file doesn't contain supported panorama data.";
+            reading.error = {Failure::Kind::NoPanoramas};
             return;
         }
         for (auto child : file.children()) {
@@ -50,6 +50,7 @@ public:
             if (name == "masternode") ReadMasterNode(child);
             if (name == "map") ReadMap(child);
         }
+        if (tour.stereoPairs) FinishPairs();
     }
 
 private:
@@ -61,7 +62,10 @@ private:
             for (auto userData : panorama.children("userdata")) {
                 std::string_view tags = userData.attribute("tags").value();
                 for (auto& tag : Split(LowerAscii(tags), "|")) {
-                    if (tag == "stereo" || tag == "stereoreverse") tour.stereoPairs = true;
+                    if (tag == "stereo" || tag == "stereoreverse") {
+                        tour.stereoPairs = true;
+                        if (pairsWantedBy.empty()) pairsWantedBy = panorama.attribute("id").value();
+                    }
                     if (tag == "stereoreverse") tour.stereoReverse = true;
                     if (tag == "usetruenorth") tour.useTrueNorth = true;
                 }
@@ -85,7 +89,8 @@ private:
         bool isNew = reading.BeginNode(id);
         // A node that holds both eyes' pictures ends the pairing of nodes, for itself and all that follow.
         if (std::string_view(panorama.child("input").attribute("stereo").value()) == "1") tour.stereoPairs = false;
-        if (!tour.stereoPairs) pairOpen = false;
+        if (!tour.stereoPairs || LeadsTo(lastNode, panorama) || LeadsTo(panorama, lastNode)) pairOpen = false;
+        lastNode = panorama;
         std::string set = std::to_string(tour.eyeNodePairs.size() - (pairOpen ? 1 : 0));
 
         Record& values = tour.panoDict[id] = {};
@@ -110,6 +115,15 @@ private:
         if (isNew) AddToNodeSet(id);
     }
 
+    /// Whether a mark of one node opens the other. Then they are two places, and no pair for both eyes.
+    static bool LeadsTo(const pugi::xml_node& from, const pugi::xml_node& to) {
+        std::string link = fmt::format("{{{}}}", to.attribute("id").value());
+        for (auto hotspots : from.children("hotspots"))
+            for (auto hotspot : hotspots.children())
+                if (hotspot.attribute("url").value() == link) return true;
+        return false;
+    }
+
     void AddToNodeSet(const std::string& id) {
         if (pairOpen) {
             auto& pair = tour.eyeNodePairs.back();
@@ -119,6 +133,14 @@ private:
             tour.eyeNodePairs.push_back({id});
             pairOpen = tour.stereoPairs;
         }
+    }
+
+    void FinishPairs() {
+        if (std::ranges::any_of(tour.eyeNodePairs, [](auto& set) { return set.size() > 1; })) return;
+        tour.stereoPairs = false;
+        reading.mistakes.push_back(fmt::format("Node \"{}\": the tag \"Stereo\" is for tours with two nodes for each "
+                                               "place, one for each eye, and this one has no such pair",
+                                               pairsWantedBy));
     }
 
     void ReadView(const NodeReading& node, const pugi::xml_node& view) {
@@ -226,6 +248,9 @@ private:
     const TourReadOptions& options;
     /// On: the last node set waits for the node of the other eye.
     bool pairOpen = false;
+    pugi::xml_node lastNode;
+    /// The first node whose tags say that the tour has a node for each eye.
+    std::string pairsWantedBy;
 };
 
 } // namespace

@@ -9,12 +9,14 @@
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
+#include "foundation/values/Misspelt.h"
 #include "hotspots/HotspotModes.h"
 #include "panorama/TagHandler.h"
 #include "scripts/LUMOCommands.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/ComingTours.h"
 #include "tour/readers/KrpanoTour.h"
 #include "tour/readers/Pano2VrHotspots.h"
 #include "tour/readers/Pano2VrTour.h"
@@ -35,6 +37,11 @@ std::string FindNode(const std::string& name) {
     return {};
 }
 
+bool HasSights(const std::string& node) {
+    return !TourState::NodeValues(node)["input_tile0url"].empty() || TourState::open.tileLevels.contains(node) ||
+           TourState::HasMedia(node);
+}
+
 /// The node that was asked for has priority over the tour's own start node, if the tour has it.
 void ChooseStartNode(const std::string& forceNode) {
     std::string start = FindNode(forceNode);
@@ -45,6 +52,11 @@ void ChooseStartNode(const std::string& forceNode) {
         TellAuthor("start node", authored, {}, "the tour has no such node");
     if (start.empty()) start = FindNode(authored);
     if (start.empty()) start = SkinPlaceholders::nodeOrder.front();
+    // A node of a kind that is not shown would leave the viewer in the dark.
+    if (!HasSights(start))
+        if (auto shown = std::ranges::find_if(SkinPlaceholders::nodeOrder, HasSights);
+            shown != SkinPlaceholders::nodeOrder.end())
+            start = *shown;
 
     TourState::open.startNode = start;
     TourState::open.startNodeSetIndex = TourState::NodeSetIndex(TourState::open.startNode);
@@ -55,7 +67,7 @@ void ChooseStartNode(const std::string& forceNode) {
 void ResolveAddresses(Record& record) {
     for (const char* key : {"x_url", "customimage", "poster", "maskimage"})
         if (auto* address = record.Find(key); address && !address->empty())
-            record.Set(key, FullUrl(*address, TourState::loadingXmlPath));
+            record.Set(key, TourState::Named(*address).Text());
 }
 
 void FinishRecords() {
@@ -67,19 +79,28 @@ void FinishRecords() {
     for (auto& node : TourState::open.hotspotsDict) TourState::UpdateHotspotDistances(node.first);
 }
 
+/// Whether a local tour is missing. A folder may hold it without the page that the hotspot names.
+bool LacksTour(const std::string& address) {
+    auto isMissing = [folder = RemoveFilenameFromUrl(address)](const char* file) {
+        return LocalFileMissing(folder + file);
+    };
+    return LocalFileMissing(address) &&
+           (GetFileType(address) == "xml" || (isMissing("pano.xml") && isMissing("tour.xml")));
+}
+
 /// Why the hotspot can't lead on; empty when it may.
 std::string DeadEnd(const Record& hotspot) {
     const std::string &target = hotspot["x_targetnode"], &url = hotspot["url"];
     if (HotspotModes::node.IsOf(hotspot) && !TourState::open.panoDict.contains(target)) {
         std::string meant = FindNode(target);
-        return fmt::format("the tour has no node \"{}\"{}", target,
-                           meant.empty() ? "" : fmt::format(": is \"{}\" meant?", meant));
+        return fmt::format("the tour has no node \"{}\"{}", target, HintAt(meant));
     }
     if (HotspotModes::url.IsOf(hotspot) && TourState::open.panoDict.contains(url))
         return fmt::format("a node's id stands in braces, \"{{{}}}\"", url);
     if (HotspotModes::tour.IsOf(hotspot) && hotspot["x_url"].empty() && !IsWebAddress(hotspot["url"]))
         return fmt::format("\"{}\" lies outside the tour's folder and the folder for tours", hotspot["url"]);
-    if (HotspotModes::tour.IsOf(hotspot) && LocalFileMissing(hotspot["x_url"]))
+    if (HotspotModes::tour.IsOf(hotspot) && LacksTour(hotspot["x_url"]) &&
+        !ComingTours::Has(GetLocalUrl(hotspot["x_url"])))
         return fmt::format("there is no file \"{}\"", hotspot["url"]);
     return {};
 }
@@ -93,6 +114,12 @@ void TellOfDeadEnds(const std::string& node, const Record& hotspot) {
     std::string view = hotspot["target"].substr(0, hotspot["target"].find('/'));
     if (HotspotModes::node.IsOf(hotspot) && view.starts_with('$') && !std::ranges::count(directions, view))
         tell(fmt::format("can't look to \"{}\": $fwd is ahead, and $bwd is back", view));
+    // The panel of a picture or of a text opens on this side.
+    if (HotspotModes::image.IsOf(hotspot) || HotspotModes::none.IsOf(hotspot)) {
+        std::string_view side = NameMeantBy(Trim(hotspot["target"]), {"left", "right", "top", "bottom", "center"});
+        if (!side.empty() && !EqualsIgnoringCase(side, Trim(hotspot["target"])))
+            tell(fmt::format("has the target \"{}\": is \"{}\" meant?", hotspot["target"], side));
+    }
 }
 
 void TellOfScript(const std::string& owner, std::string_view property, std::string_view script) {
@@ -113,23 +140,31 @@ void TellOfMistakes() {
     }
 }
 
-} // namespace
-
-Pending<std::string> TourReader::ReadTour(std::string text, std::string forceNode) {
+/// Reads the text on a worker. The answer is that of `use`, or the reason why the text can't be read.
+Pending<Failure> Read(std::string text, std::function<Failure(TourReading)> use) {
     auto& settings = Customization::Get().appSettings;
     TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
     auto reading = Workers::Run([text = std::move(text), options](std::stop_token) {
-        return std::make_shared<TourReading>(Parse(text, options));
+        return std::make_shared<TourReading>(TourReader::Parse(text, options));
     });
     // Holding the answer keeps the worker's job going.
-    auto [answer, giver] = Pending<std::string>::Create([reading] {});
-    reading.Then(
-        [giver = giver, forceNode = std::move(forceNode)](const JobResult<std::shared_ptr<TourReading>>& result) {
-            if (giver.Wanted())
-                giver.Give(result ? Open(std::move(**result), forceNode)
-                                  : fmt::format("The tour's XML file can't be read ({})", result.error));
-        });
+    auto [answer, giver] = Pending<Failure>::Create([reading] {});
+    reading.Then([giver = giver, use = std::move(use)](const JobResult<std::shared_ptr<TourReading>>& result) {
+        if (giver.Wanted()) giver.Give(result ? use(std::move(**result)) : result.error);
+    });
     return answer;
+}
+
+} // namespace
+
+Pending<Failure> TourReader::ReadTour(std::string text, std::string forceNode) {
+    return Read(std::move(text), [forceNode = std::move(forceNode)](TourReading reading) {
+        return Open(std::move(reading), forceNode);
+    });
+}
+
+Pending<Failure> TourReader::FindFault(std::string text) {
+    return Read(std::move(text), [](TourReading reading) { return reading.error; });
 }
 
 TourReading TourReader::Parse(std::string_view text, const TourReadOptions& options) {
@@ -137,13 +172,13 @@ TourReading TourReader::Parse(std::string_view text, const TourReadOptions& opti
     std::string clean = RemoveBOM(XmlInUtf8(text));
     auto xml = ParseXml(clean);
     if (!xml) {
-        reading.error = IsWebPage(clean) ? "The address leads to a web page, not to a tour's XML file."
-                                         : fmt::format("The tour's XML file is damaged ({})", xml.error);
+        reading.error =
+            IsWebPage(clean) ? Failure{Failure::Kind::WebPage} : Failure{Failure::Kind::TourDamaged, xml.error};
         return reading;
     }
     reading.document = std::move(xml.document);
     if (IsEncrypted(reading.document->document_element())) {
-        reading.error = "This tour is encrypted, and this app has no key for it. Ask its author for an open version.";
+        reading.error = {Failure::Kind::Encrypted};
         return reading;
     }
 
@@ -157,14 +192,14 @@ TourReading TourReader::Parse(std::string_view text, const TourReadOptions& opti
         ReadPano2VrTour(reading, reading.document->document_element(), options);
         reading.tour.currentXmlString = std::move(clean);
     } else {
-        reading.error = "Error: XML file doesn't contain supported tour/panorama data.";
+        reading.error = {Failure::Kind::NoTourData};
     }
     return reading;
 }
 
-std::string TourReader::Open(TourReading reading, const std::string& forceNode) {
+Failure TourReader::Open(TourReading reading, const std::string& forceNode) {
     TourState::tourXmlType = reading.type;
-    if (!reading.error.empty()) return reading.error;
+    if (reading.error) return reading.error;
     for (auto& mistake : reading.mistakes) EventManager::onAuthorError(mistake);
     // The default title of the tool that made it.
     if (reading.tour.tourDict["tour_title"] == "Virtual Tour" && reading.type == "krpano")
@@ -181,10 +216,10 @@ std::string TourReader::Open(TourReading reading, const std::string& forceNode) 
     TagHandler::ActivateTags(Scope::Tour, TourState::open.panoDict[first]["userdata_tags"], first);
     TagHandler::ActivateTags(Scope::Tour, TourState::open.tourDict["masternode_tags"], "-1");
     FinishRecords();
-    TellOfMistakes();
     ProjectTranslation::ResetTranslations();
     if (reading.translations) ProjectTranslation::StoreTourTranslations(reading.translations);
     ProjectTranslation::AddRewritten(HotspotWords);
+    TellOfMistakes();
     return {};
 }
 

@@ -12,14 +12,17 @@ namespace lumora {
 class TourReader {
 public:
     /// Reads the text on a worker and then makes it the open tour, at once and as a whole. Addresses in it start from
-    /// `TourState::loadingXmlPath`. The answer is empty, or a sentence for the user: then no tour has been opened.
+    /// `TourState::loadingXmlPath`. Where the answer is a failure, no tour has been opened.
     /// Dropping the answer calls off the reading. `forceNode` has priority over the tour's own start node.
-    static Pending<std::string> ReadTour(std::string text, std::string forceNode = {});
+    static Pending<Failure> ReadTour(std::string text, std::string forceNode = {});
+
+    /// Reads the text on a worker, and opens nothing. The answer is empty, or the sentence that ReadTour would give.
+    static Pending<Failure> FindFault(std::string text);
 
     /// The part that can run on any thread.
     static TourReading Parse(std::string_view text, const TourReadOptions& options);
     /// The part that needs settings, preferences and folders.
-    static std::string Open(TourReading reading, const std::string& forceNode);
+    static Failure Open(TourReading reading, const std::string& forceNode);
 };
 
 } // namespace lumora

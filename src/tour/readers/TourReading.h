@@ -25,8 +25,7 @@ struct TourReading {
     std::vector<std::string> nodeOrder;
     /// "pano2vr", "krpano" or "unknown".
     std::string type = "unknown";
-    /// As ReasonForUser takes it.
-    std::string error;
+    Failure error;
     /// Mistakes that the tour's author should correct; the tour opens all the same.
     std::vector<std::string> mistakes;
 

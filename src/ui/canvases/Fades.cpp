@@ -84,7 +84,7 @@ void OpenToPointers(CanvasGroup& view, float appear) {
 TexturePtr LoadEditionPicture(const std::string& file) {
     Path path = Customization::Get().File(file);
     if (path.empty()) return nullptr;
-    std::string error;
+    Failure error;
     auto data = ReadFile(path, &error);
     TexturePtr texture;
     if (data)

@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
 #include "state/tour/NodeObjects.h"
@@ -24,11 +25,6 @@ bool AnyArrow() {
 /// The frame in which a panel last opened or closed. The key that caused this must not press a button of the next panel
 /// too.
 long lastChange = -1;
-
-bool AnySubmit() {
-    bool down = Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down;
-    return down && lastChange != Time::Frame();
-}
 
 /// The fraction for "46%" in any sentence, from 0 to 1.
 std::optional<float> PercentageIn(std::string_view text) {
@@ -110,8 +106,11 @@ void DialogPanel::Appear() {
     lastChange = Time::Frame();
     if (auto* canvas = GetObject().GetAbove<PanelCanvas>(true)) canvas->Recentre();
     CanvasGroupFader::ShowPanel(GetObject());
+    EventManager::onOpened();
     GazeControl::ResetGaze();
-    if (!Pointers::Exists() || !modal) return;
+    if (!Pointers::Exists()) return;
+    Pointers::Get().BeginKeysAnewIn(GetObject());
+    if (!modal) return;
     selectedBefore = Pointers::Get().Selected();
     // A user who has opened the panel with keys goes on with them.
     bool withKeys = selectedBefore || Input::State().keysDown.any() || Input::State().gamepadSouth.down;
@@ -147,6 +146,11 @@ void DialogPanel::Isolate(bool on) {
                                                            : ViewDistances::tourPosition);
 }
 
+bool DialogPanel::EnterIsFree() {
+    bool down = Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down;
+    return down && lastChange != Time::Frame() && !Pointers::Get().Selected();
+}
+
 void DialogPanel::Update() {
     if (closesAt && Time::Now() >= *closesAt) Close();
     if (!IsShown() || !IsLastActiveSibling()) return;
@@ -160,7 +164,7 @@ void DialogPanel::AnswerKeys() {
     if (!mainButton || !Pointers::Exists()) return;
     Pointers& pointers = Pointers::Get();
     if (pointers.Selected() || !pointers.KeysReach(mainButton->GetObject())) return;
-    if (AnySubmit())
+    if (EnterIsFree())
         mainButton->OnSubmit();
     else if (AnyArrow())
         SelectWithKeys();

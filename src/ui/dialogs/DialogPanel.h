@@ -58,6 +58,9 @@ public:
     Event<> onOpened, onClosed;
     /// Changes the texts that are given; the others stay.
     void SetTexts(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage);
+    /// Whether Enter was pressed in this frame for nobody: nothing is selected, and no panel has opened or closed by
+    /// it. The main button of what is open takes it.
+    static bool EnterIsFree();
     /// Replaces an earlier order to close; 0: the panel does not close by itself.
     void CloseAfter(float seconds);
     /// Whether no other panel of its canvas lies over it.

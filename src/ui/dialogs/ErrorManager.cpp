@@ -98,6 +98,10 @@ void ErrorManager::Answer(std::function<void()> ErrorMessage::*callback) {
     CloseOrNext();
 }
 
+void ErrorManager::CancelAll() {
+    for (size_t left = messageQueue.size() + size_t(IsShowing()); left > 0; left--) Cancel();
+}
+
 void ErrorManager::WithdrawThoseOfPlaces() {
     std::erase_if(messageQueue, [](auto& message) { return message.ofPlace; });
     if (currentMessage && currentMessage->ofPlace) CloseOrNext();

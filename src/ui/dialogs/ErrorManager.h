@@ -45,6 +45,11 @@ public:
 
     void OK() { Answer(&ErrorMessage::onOk); }
     void Cancel() { Answer(&ErrorMessage::onCancel); }
+    /// Answers all messages that have come by now, as if the user did not care.
+    void CancelAll();
+    /// Withdraws messages about places, which are no longer true: a guide has led the user on, or the connection is
+    /// back.
+    void WithdrawThoseOfPlaces();
     bool IsShowing() const { return currentMessage.has_value(); }
     DialogPanel& Panel() const { return *panel; }
 
@@ -52,8 +57,6 @@ private:
     void ShowNext();
     void CloseOrNext();
     void Answer(std::function<void()> ErrorMessage::*callback);
-    /// Withdraws messages about places: a guide may have led the user on before the user has answered.
-    void WithdrawThoseOfPlaces();
 
     std::deque<ErrorMessage> messageQueue;
     std::optional<ErrorMessage> currentMessage;

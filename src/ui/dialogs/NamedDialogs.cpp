@@ -1,6 +1,8 @@
 #include "ui/dialogs/NamedDialogs.h"
 
 #include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "state/tour/Navigator.h"
 
@@ -48,6 +50,27 @@ void AddWarningBadge(DialogPanel& panel) {
     Look::AddBadge("Badge", top, Look::Icon::failed, colour).place->GetObject().SetSiblingIndex(0);
 }
 
+/// Whoever builds the panel, the program or the edition: its buttons do the same.
+void AddFunctions(DialogPanel& panel) {
+    if (!EqualsIgnoringCase(panel.GetObject().Name(), "Quit")) return;
+    panel.onButton.Add(panel, [](auto& button) {
+        if (button == "Leave") Navigator::Get().QuitApp({}, 0);
+    });
+}
+
+/// Tells of buttons that do nothing in the edition's panel, since the program's panel of that name has other ones.
+void CheckButtons(const AppSettings::CustomDialog& custom) {
+    auto own = std::ranges::find_if(Texts(), [&](auto& text) { return EqualsIgnoringCase(text.name, custom.name); });
+    if (own == Texts().end() || own->buttons.empty()) return;
+    std::vector<std::string> names;
+    for (auto& [name, words] : own->buttons) names.emplace_back(name);
+    for (auto& button : custom.buttons)
+        if (std::ranges::find(names, button.name) == names.end())
+            Log::Error(
+                "[NamedDialogs] customDialogCanvas: the panel \"{}\" has no use for a button \"{}\", only for {}",
+                custom.name, button.name, Join(names, ", "));
+}
+
 /// Adds a switch beside its text.
 Toggle& AddChoice(DialogPanel& panel, std::string_view words) {
     Rectangle& row = *Look::AddRow("Choice", *panel.Get<Rectangle>()).Get<Rectangle>();
@@ -80,12 +103,9 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
         }
         // A notice asks nothing, so everything behind it can be used.
         panel.modal = !text.buttons.empty();
-        panel.dismissible = name != "TourNotFound" && name != "Unpacking" && name != "vrexit";
+        panel.dismissible = name != "TourNotFound" && name != "vrexit";
         panel.inMenuOnly = name == "NoTours" || name == "DemoContent";
-        if (name == "Quit")
-            panel.onButton.Add(panel, [](auto& button) {
-                if (button == "Leave") Navigator::Get().QuitApp({}, 0);
-            });
+        AddFunctions(panel);
         panels.push_back(&panel);
     }
     return panels;
@@ -94,6 +114,8 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
 DialogPanel& BuildCustomDialog(Rectangle& canvas, const AppSettings::CustomDialog& custom) {
     DialogPanel& panel = DialogPanel::Create(custom.name, canvas, custom.title, custom.message);
     for (auto& button : custom.buttons) panel.AddButton(button.name, button.text, &button == &custom.buttons.back());
+    AddFunctions(panel);
+    CheckButtons(custom);
     panel.modal = !custom.buttons.empty();
     panel.isolateCamera = custom.isolateCamera;
     panel.inMenuOnly = custom.inMenuOnly;

@@ -15,9 +15,9 @@ static void Relabel(const Look::ButtonParts& parts, const char* words, const cha
 
 void HeadsetButtons::Build(Rectangle& row) {
     controllers = Look::AddIconButton("HideControllers", row, "Headset/HideControllers", Look::Icon::controllers);
-    controllers.button->onClick.Add(*this, ControllerHandler::ToggleController);
+    controllers.button->onToggle.Add(*this, ControllerHandler::ToggleController);
     view = Look::AddIconButton("Headset", row, "Headset/Enter", Look::Icon::watched);
-    view.button->onClick.Add(*this, [this] { StartRoutine(ToggleView()); });
+    view.button->onToggle.Add(*this, [this] { StartRoutine(ToggleView()); });
     for (auto* parts : {&controllers, &view}) parts->place->GetObject().SetActive(false);
 }
 

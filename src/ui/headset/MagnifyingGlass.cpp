@@ -2,6 +2,8 @@
 
 #include "engine/base/Clock.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Interface.h"
+#include "engine/ui/PointerPlace.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ReadableNumber.h"
 #include "foundation/ports/EventManager.h"
@@ -39,6 +41,8 @@ void MagnifyingGlass::Awake() {
     ControllerButtons::gripButtonPress.Add(*this, [this] { Toggle(); });
     ControllerButtons::primaryButtonPress.Add(*this, [this] { ToggleFreeze(); });
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { Deactivate(); });
+    // In a headset, nothing that opens could be clicked behind the lens.
+    EventManager::onOpened.Add(*this, [this] { Deactivate(); });
     StateManager::appState.onChanged.Add(*this, [this](auto, auto) { Deactivate(); });
 }
 
@@ -59,7 +63,6 @@ void MagnifyingGlass::ReadKeys() {
 }
 
 void MagnifyingGlass::Activate() {
-    constexpr int pictureSize = 512;
     if (active || !ActiveAndEnabled() || !StateManager::IsTour()) return;
     active = true;
     currentFov = defaultFov;
@@ -68,6 +71,7 @@ void MagnifyingGlass::Activate() {
     camera->target = std::make_shared<RenderTarget>(pictureSize, pictureSize);
     camera->depth = -10;
     camera->mask = rig.centre->mask & ~LayerBit(Layer::NotMagnified);
+    if (Interface::viewIsFlat) camera->overlay.Add(*this, [this] { Interface::DrawOver(*camera); });
     BuildDisplay();
     ShowZoom();
     // The lens is placed after the last poses have been read, and before the cameras draw.
@@ -83,7 +87,7 @@ void MagnifyingGlass::BuildDisplay() {
     display = Object::Create("MagnifyGlassDisplay", GetObject());
     display->SetLayer(Layer::NotMagnified);
     Rectangle& canvas = Canvas::CreateInWorld("MagnifyCanvas", glm::vec2(lensSize), 1, display.Get());
-    DrawingOrder::Put(*canvas.Get<Canvas>(), DrawingOrder::Lens);
+    DrawingOrder::Put(*canvas.Get<Canvas>(), {SortingLayer::GUI, Look::ScreenOrder::Lens});
     canvas.Get<Canvas>()->amongScreens = true;
     fading = canvas.GetObject().Add<CanvasGroup>();
     fading->alpha = 0;
@@ -154,11 +158,41 @@ void MagnifyingGlass::Place() {
         display->SetLocalScale(LensUnit(*viewer) * glm::dot(way, display->Forward()));
     }
     Object& eye = camera->GetObject();
-    glm::vec3 toLens = display->Position() - head;
     eye.SetPosition(head);
-    if (!frozen) eye.SetRotation(LookRotation(toLens, display->Up()));
-    float halfLens = lensSize / 2 * LensUnit(*viewer);
-    camera->fieldOfView = glm::degrees(2 * std::atan(halfLens / CurrentMagnification()));
+    if (!frozen) LookThroughLens(display->Position() - head);
+    glm::vec2 half(lensSize / 2 * LensUnit(*viewer) / CurrentMagnification());
+    camera->SetWindow({sight - half, 2.0f * half});
+}
+
+void MagnifyingGlass::LookThroughLens(glm::vec3 way) {
+    Object& eye = camera->GetObject();
+    if (XRManager::vrActive) {
+        sight = glm::vec2(0);
+        return eye.SetRotation(LookRotation(way, display->Up()));
+    }
+    // The lens shows a part of the screen as it is, so that the picture and the interface before it fit together.
+    eye.SetRotation(rig.head->Rotation());
+    glm::vec3 seen = glm::inverse(eye.Rotation()) * way;
+    if (seen.z > 0) sight = glm::vec2(seen) / seen.z;
+}
+
+std::optional<Rect> MagnifyingGlass::PartOf(const Rectangle& plane) const {
+    if (!active || !camera || !plane.GetObject().ActiveInScene()) return {};
+    Rect window = Interface::PartOfWindow(*camera), local = plane.Local();
+    glm::vec2 low(1e6f), high(-1e6f);
+    for (glm::vec2 corner : {glm::vec2(0), glm::vec2(1)}) {
+        PointerEvent event;
+        event.position = window.min + corner * window.size;
+        event.ray = camera->ScreenRay(corner * float(pictureSize));
+        auto place = PlaceIn(plane, event);
+        if (!place) return {};
+        low = glm::min(low, *place);
+        high = glm::max(high, *place);
+    }
+    Rect part{(low - local.min) / local.size, (high - low) / local.size};
+    bool meets =
+        glm::all(glm::lessThan(part.min, glm::vec2(1))) && glm::all(glm::greaterThan(part.Max(), glm::vec2(0)));
+    return meets ? std::optional(part) : std::nullopt;
 }
 
 glm::vec3 MagnifyingGlass::PlaceOfLens(const Camera& viewer) const {

@@ -6,8 +6,9 @@
 
 namespace lumora {
 
-/// A lens that magnifies the things behind it: on the laser, before the eyes, or beside the mouse. The grip or M opens
-/// it; stick, + and - zoom; the first button or F freezes its picture, and P pins it.
+/// A lens that magnifies the things behind it, the interface included: on the laser, before the eyes, or beside the
+/// mouse. The grip or M opens it; stick, + and - zoom; the first button or F freezes its picture, and P pins it.
+/// Whatever opens closes it.
 class MagnifyingGlass : public Component, public Singleton<MagnifyingGlass> {
 public:
     /// Does nothing when the edition or the user wants no lens.
@@ -33,6 +34,12 @@ public:
     float CurrentFov() const { return currentFov; }
     float CurrentMagnification() const { return 90 / currentFov; }
 
+    /// The pixels of the lens's picture, at each side.
+    static constexpr int pictureSize = 512;
+    /// Which part of a plane fills the lens, from 0 to 1; it may reach beyond the edges. None when the lens shows
+    /// nothing of the plane.
+    std::optional<Rect> PartOf(const Rectangle& plane) const;
+
     Event<> onActivated, onDeactivated;
     Event<float> onZoomChanged, onMagnificationChanged;
 
@@ -42,6 +49,7 @@ private:
     void BuildDisplay();
     void ShowZoom();
     void Place();
+    void LookThroughLens(glm::vec3 way);
     glm::vec3 PlaceOfLens(const Camera& viewer) const;
     void Release();
 
@@ -49,6 +57,8 @@ private:
     bool active = false, frozen = false, pinned = false;
     float currentFov = defaultFov;
     Ref<Camera> camera;
+    /// What is in the middle of the lens, one metre ahead of its camera.
+    glm::vec2 sight{0};
     Ref<Object> display;
     Ref<CanvasGroup> fading, labelFading;
     Ref<Plate> border;

@@ -3,6 +3,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/ports/ViewDistances.h"
+#include "ui/widgets/VRInputField.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -131,7 +132,9 @@ void KeyboardPlace::StandInWorld() {
                      (ViewDistances::headsetUnit * far);
     glm::vec2 lettersAt(0, -keyboardGap - letters.Size().y / 2);
     letters.SetPosition(lettersAt);
-    calculator.SetPosition(BesideOf({{-size.x / 2, 0}, size}, lettersAt));
+    auto* field = target->Get<VRInputField>();
+    float side = field && field->calculatorAtLeft ? -1 : 1;
+    calculator.SetPosition(BesideOf({{-size.x / 2, 0}, size}, lettersAt) * glm::vec2(side, 1));
 }
 
 Rect KeyboardPlace::OnScreen(const Rectangle& rectangle) const {

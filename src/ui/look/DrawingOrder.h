@@ -24,8 +24,7 @@ inline constexpr Place Area{SortingLayer::Default, -10}, Pinned{SortingLayer::De
 // opened, the last one in front.
 inline constexpr int mostOpened = 1'000'000'000;
 inline constexpr Place BehindSkin{SortingLayer::Skin, -2 * mostOpened}, Skin{SortingLayer::Skin, 0},
-    Signs{SortingLayer::Skin, mostOpened - 1}, Opened{SortingLayer::Skin, mostOpened},
-    Lens{SortingLayer::Skin, 2 * mostOpened};
+    Signs{SortingLayer::Skin, mostOpened - 1}, Opened{SortingLayer::Skin, mostOpened};
 
 /// Puts something into its place.
 void Put(Drawable& drawn, Place place);
@@ -40,10 +39,11 @@ void PutBehindSkin(const Object& appeared);
 } // namespace DrawingOrder
 
 namespace Look {
-/// The last part of the order: the player's own panels over the screen, in front of everything that a tour shows.
+/// The last part of the order: the player's own panels over the screen, in front of everything that a tour shows; and
+/// the lens, which magnifies them too.
 namespace ScreenOrder {
-inline constexpr int Tour = 0, InHand = 20, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300,
-                     Keyboard = 350, Message = 400, Splash = 500;
+inline constexpr int Tour = 0, InHand = 20, Question = 40, Remote = 50, Black = 100, Loading = 110, Menu = 200,
+                     Dialog = 300, Keyboard = 350, Message = 400, Lens = 450, Splash = 500;
 }
 } // namespace Look
 } // namespace lumora

@@ -1,6 +1,7 @@
 #include "ui/web/HostedFilm.h"
 
 #include "engine/net/Http.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -22,8 +23,9 @@ HostedFilm& HostedFilm::AddTo(PageFrame& frame) {
 
 void HostedFilm::Load(const std::string& embedUrl, VideoService service) {
     // The frame then shows the reason, and starts no browser.
-    if (!Http::MayReach(embedUrl)) return Get<PageFrame>()->Show(embedUrl);
-    Get<PageFrame>()->Show(VideoWebPlayer::hosts.origin + "/", VideoWebPlayer::BuildPlayerPage(embedUrl, service));
+    if (!Http::MayReach(embedUrl)) return Get<PageFrame>()->Show(TourState::Named(embedUrl));
+    Get<PageFrame>()->Show(TourState::tour.ServedAt(VideoWebPlayer::hosts.origin + "/"),
+                           VideoWebPlayer::BuildPlayerPage(embedUrl, service));
 }
 
 void HostedFilm::Command(std::string command, double value) {

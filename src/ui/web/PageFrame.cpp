@@ -4,6 +4,7 @@
 #include "content/SimpleTcpServer.h"
 #include "content/TellAuthor.h"
 #include "content/UrlSafe.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "engine/pointers/Pointers.h"
@@ -11,6 +12,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/look/Look.h"
@@ -20,8 +22,8 @@
 
 namespace lumora {
 
-/// Puts a page's question to the user. A message that is withdrawn or never shown counts as a no.
-static void AskUser(const std::string& question, std::function<void(bool)> answer) {
+/// Shows the user what a page says. A question that is withdrawn or never shown counts as answered with no.
+static void AskUser(const std::string& text, bool isQuestion, std::function<void(bool)> answer) {
     struct Asked {
         explicit Asked(std::function<void(bool)> answer) : answer(std::move(answer)) {}
         Asked(const Asked&) = delete;
@@ -30,10 +32,10 @@ static void AskUser(const std::string& question, std::function<void(bool)> answe
         bool yes = false;
     };
     auto asked = std::make_shared<Asked>(std::move(answer));
-    ErrorManager::ShowError({.title = LanguageTools::GetTranslation("Page/Asks"),
-                             .text = question,
+    ErrorManager::ShowError({.title = LanguageTools::GetTranslation(isQuestion ? "Page/Asks" : "Page/Says"),
+                             .text = text,
                              .onOk = [asked] { asked->yes = true; },
-                             .onCancel = [asked] {},
+                             .onCancel = isQuestion ? std::function<void()>([asked] {}) : nullptr,
                              .color = "blue",
                              .ofPlace = true});
 }
@@ -46,7 +48,12 @@ PageFrame& PageFrame::AddTo(Rectangle& place) {
     frame.view = view;
     view.GetObject().Add<WebViewStickScroll>();
     view.GetObject().Add<CanvasGroup>();
-    view.onShown.Add(frame, [&frame] { frame.SetState(State::Shown); });
+    view.onShown.Add(frame, [&frame] {
+        if (frame.state == State::Loading && frame.LacksPage() && !frame.authoredId.empty())
+            TellAuthor("page", frame.authoredId, frame.wantedAddress.Text(),
+                       lumora::Failure{lumora::Failure::Kind::Refused, {}, frame.view->Page().status});
+        frame.SetState(State::Shown);
+    });
     view.onTyping.Add(frame, [&frame](bool typing) { frame.OfferKeyboard(typing); });
 
     WebPage& page = view.Page();
@@ -60,36 +67,56 @@ PageFrame& PageFrame::AddTo(Rectangle& place) {
     return frame;
 }
 
-void PageFrame::Show(std::string address, std::string html) {
+void PageFrame::Show(Address address, std::string html) {
     wantedAddress = std::move(address);
     wantedHtml = std::move(html);
     SetState(State::Loading);
-    if (wantedAddress.empty())
+    if (wantedAddress.Empty())
         return Fail({PageFailure::NotLoaded, "it is neither on the web nor in the tour's folder"});
     // Without internet the page is tried all the same: its server may be in the local network.
-    if (wantedHtml.empty() && !Http::MayReach(wantedAddress)) return Fail({PageFailure::NotLoaded, "no internet"});
+    if (wantedHtml.empty() && !Http::MayReach(wantedAddress.Text()))
+        return Fail({PageFailure::NotLoaded, "no internet"});
     view->Load(wantedAddress, wantedHtml);
 }
 
-/// The browser's "net::ERR_CONNECTION_REFUSED" as words.
-static std::string InWords(std::string error) {
-    if (error == "net::ERR_NAME_NOT_RESOLVED") return std::string(unknownServer);
-    constexpr std::string_view code = "net::ERR_";
-    return error.starts_with(code) ? LowerAscii(Replace(error.substr(code.size()), "_", " ")) : error;
+/// The browser's "net::ERR_CONNECTION_REFUSED" as a failure.
+static Failure ReasonOf(const PageFailure& why) {
+    using enum Failure::Kind;
+    if (why.kind != PageFailure::NotLoaded)
+        return {Unknown, why.kind == PageFailure::Hangs ? "it hangs" : "it has crashed"};
+    constexpr std::pair<std::string_view, Failure::Kind> known[] = {{"NAME_NOT_RESOLVED", ServerUnknown},
+                                                                    {"CONNECTION_REFUSED", ServerUnreachable},
+                                                                    {"ADDRESS_UNREACHABLE", ServerUnreachable},
+                                                                    {"CONNECTION_TIMED_OUT", ServerSilent},
+                                                                    {"TIMED_OUT", ServerSilent},
+                                                                    {"CONNECTION_RESET", BrokenOff},
+                                                                    {"EMPTY_RESPONSE", BrokenOff},
+                                                                    {"TOO_MANY_REDIRECTS", Redirected},
+                                                                    {"SSL_PROTOCOL_ERROR", ServerUnsafe}};
+    constexpr std::string_view prefix = "net::ERR_";
+    std::string_view code = why.detail;
+    // Files that it can't show are downloads for it, and it may load none.
+    if (code == "net::ERR_ABORTED") return {UnknownKind, "files of this kind are not shown"};
+    if (!code.starts_with(prefix)) return {Unknown, why.detail};
+    code.remove_prefix(prefix.size());
+    for (auto [name, kind] : known)
+        if (code == name) return {kind};
+    return {code.starts_with("CERT_") ? ServerUnproved : Unknown, LowerAscii(Replace(std::string(code), "_", " "))};
 }
 
 void PageFrame::Fail(const PageFailure& why) {
     static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
-    offline = why.kind == PageFailure::NotLoaded && InternetManager::IsOutOfReach(wantedAddress);
+    deadLink = why.link;
+    const std::string& failed = deadLink.empty() ? wantedAddress.Text() : deadLink;
+    offline = why.kind == PageFailure::NotLoaded && InternetManager::IsOutOfReach(failed);
     failure = LanguageTools::GetTranslation(offline ? "Page/Offline" : terms[why.kind]);
-    Log::Error("[PageFrame] {}: {} {}", WithoutSecrets(SimpleTcpServer::WithoutToken(wantedAddress)), terms[why.kind],
+    Log::Error("[PageFrame] {}: {} {}", WithoutSecrets(SimpleTcpServer::WithoutToken(failed)), terms[why.kind],
                SimpleTcpServer::WithoutToken(why.detail));
     if (!authoredId.empty() && why.kind != PageFailure::NoBrowser) {
-        bool missing = why.kind == PageFailure::NotLoaded && SimpleTcpServer::IsOwnAddress(wantedAddress);
-        TellAuthor("page", authoredId, wantedAddress,
-                   missing              ? "there is no such file"
-                   : why.detail.empty() ? failure
-                                        : InWords(why.detail));
+        lumora::Failure ofOwnServer = SimpleTcpServer::WhyNotShown(failed);
+        bool isKnown = why.kind == PageFailure::NotLoaded && ofOwnServer;
+        TellAuthor(deadLink.empty() ? "page" : "link in the page", authoredId, failed,
+                   isKnown ? ofOwnServer : ReasonOf(why));
     }
     SetState(State::Failed);
 }
@@ -118,15 +145,12 @@ void PageFrame::AddLoader(Rectangle& place) {
 void PageFrame::AddFailure(Rectangle& place) {
     if (buildError) return buildError(place.GetObject());
     Rectangle& panel = Look::AddPanelColumn("Message", place, 480, 16);
-    Rectangle& row = *Look::AddRow("Words", panel, 16).Get<Rectangle>();
-    Look::AddBadge("Badge", row, offline ? Look::Icon::offline : Look::Icon::failed, Look::clay);
-    Label& words = Look::AddText("Text", row, {}, Look::text);
+    Rectangle& message = *Look::AddRow("Words", panel, 16).Get<Rectangle>();
+    Look::AddBadge("Badge", message, offline ? Look::Icon::offline : Look::Icon::failed, Look::clay);
+    Label& words = Look::AddText("Text", message, {}, Look::text);
     words.SetText(failure);
     Look::TakeRest(words.Place());
-    if (!wantedAddress.empty())
-        Look::AddButton("Again", panel, "Dialog/TryAgain").button->onClick.Add(*this, [this] {
-            Show(wantedAddress, wantedHtml);
-        });
+    if (wantedAddress) AddWaysOn(panel);
     // In a small frame everything is smaller.
     auto fit = [&place, &panel] {
         glm::vec2 part = place.Size() / glm::vec2(512, 240);
@@ -134,6 +158,31 @@ void PageFrame::AddFailure(Rectangle& place) {
     };
     place.onResized.Add(panel, fit);
     fit();
+}
+
+void PageFrame::AddWaysOn(Rectangle& panel) {
+    LineLayout& row = Look::AddRow("Buttons", panel);
+    row.alignment.x = 1;
+    auto add = [&](const char* name, const char* words, void (PageFrame::*action)()) {
+        VRButton& button = *Look::AddButton(name, *row.Get<Rectangle>(), words).button;
+        button.onClick.Add(*this, [this, action] { (this->*action)(); });
+    };
+    if (!deadLink.empty()) add("Back", "Page/Back", &PageFrame::GoBack);
+    add("Again", "Dialog/TryAgain", &PageFrame::TryAgain);
+}
+
+void PageFrame::TryAgain() {
+    if (deadLink.empty()) return Show(wantedAddress, wantedHtml);
+    SetState(State::Loading);
+    // The dead page must not stand between the new one and the one before.
+    view->Page().Run(fmt::format("location.replace({})", WriteJson(deadLink)));
+}
+
+void PageFrame::GoBack() {
+    SetState(State::Loading);
+    // A script of the page may have led on without a way back.
+    view->Page().Run(
+        fmt::format("history.length > 1 ? history.back() : location.replace({})", WriteJson(wantedAddress.Text())));
 }
 
 void PageFrame::OfferKeyboard(bool typing) {

@@ -13,13 +13,15 @@ public:
 
     /// `address` must be in a form for browsers (PageAddressOf). With `html`, that text is shown as if it came from
     /// there.
-    void Show(std::string address, std::string html = {});
+    void Show(Address address, std::string html = {});
     WebView& View() const { return *view; }
 
     enum class State { Empty, Loading, Shown, Failed };
     State GetState() const { return state; }
     /// Raised after each Show, and when the page fails later.
     Event<bool /*shown*/> onSettled;
+    /// Whether the server has sent words of its own in the page's place, such as "Not found".
+    bool LacksPage() const { return view->Page().status >= 400; }
     /// The text that viewers see after a failure.
     const std::string& Failure() const { return failure; }
     /// The address of the present document; empty while that is not `trusted`.
@@ -41,12 +43,17 @@ private:
     void Fail(const PageFailure& why);
     void AddLoader(Rectangle& place);
     void AddFailure(Rectangle& place);
+    void AddWaysOn(Rectangle& panel);
+    void TryAgain();
+    void GoBack();
     void OfferKeyboard(bool typing);
 
     Ref<WebView> view;
     Ref<Object> notice;
     State state = State::Empty;
-    std::string wantedAddress, wantedHtml, failure;
+    Address wantedAddress;
+    /// `deadLink`: the address that has failed, where a link of the page has led to it.
+    std::string wantedHtml, failure, deadLink;
     bool offline = false;
 };
 

@@ -8,15 +8,15 @@
 
 namespace lumora {
 
-std::string PageAddressOf(std::string_view named) {
+Address PageAddressOf(std::string_view named) {
     named = Trim(named);
     if (!UrlSafe::ValidateWebViewUrl(named)) return {};
-    const std::string& folder = TourState::loadingXmlPath;
     if (named.starts_with("./")) named.remove_prefix(2);
-    std::string whole = FullUrl(named.starts_with("//") ? "https:" + std::string(named) : std::string(named), folder);
-    if (IsWebAddress(whole)) return whole;
-    if (folder.empty() || !whole.starts_with(folder)) return {};
-    return SimpleTcpServer::GetLocalUrl(whole.substr(folder.size()));
+    const std::string& folder = TourState::loadingXmlPath;
+    Address whole = TourState::Named(named);
+    if (whole.OnWeb()) return whole;
+    if (folder.empty() || !whole.Text().starts_with(folder)) return {};
+    return whole.ServedAt(SimpleTcpServer::GetLocalUrl(whole.Text().substr(folder.size())));
 }
 
 bool IsPageOfTour(std::string_view address) {

@@ -9,6 +9,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/look/Look.h"
+#include "state/tour/TourState.h"
 #include "ui/web/TourPages.h"
 #include "xr/devices/XRManager.h"
 
@@ -65,8 +66,8 @@ void WebViewHandler::FadeIn(float seconds, const Place& place) {
 }
 
 void WebViewHandler::LoadAndShowUrl(const std::string& url, float fadeIn, const Place& place) {
-    std::string address = PageAddressOf(url);
-    if (InternetManager::internetAccessible || offlineHtml.empty() || IsPageOfTour(address)) {
+    Address address = PageAddressOf(url);
+    if (InternetManager::internetAccessible || offlineHtml.empty() || IsPageOfTour(address.Text())) {
         FadeIn(fadeIn, place);
         return Frame().Show(address);
     }
@@ -74,12 +75,12 @@ void WebViewHandler::LoadAndShowUrl(const std::string& url, float fadeIn, const 
     std::string html =
         Replace(offlineHtml, "{{message}}", words("Dialog/SeemsNoInternet") + "<br>" + words("Dialog/CheckAndRefresh"));
     html = Replace(std::move(html), "{{refresh}}", words("Dialog/Refresh"));
-    LoadAndShowHtml(Replace(std::move(html), "{{url}}", EscapeHtml(address)), fadeIn, place);
+    LoadAndShowHtml(Replace(std::move(html), "{{url}}", EscapeHtml(address.Text())), fadeIn, place);
 }
 
 void WebViewHandler::LoadAndShowHtml(const std::string& html, float fadeIn, const Place& place) {
     FadeIn(fadeIn, place);
-    Frame().Show(ownPagesAddress, html);
+    Frame().Show(TourState::tour.ServedAt(ownPagesAddress), html);
 }
 
 void WebViewHandler::PreloadPage(const std::string& url) {

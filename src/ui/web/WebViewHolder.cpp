@@ -10,6 +10,7 @@
 #include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/preferences/Preferences.h"
+#include "state/tour/TourState.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
 #include "ui/web/TourPages.h"
@@ -79,8 +80,8 @@ Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& au
     if (panel) HideWebView();
     PageFrame& frame = Open(SizesFor(url), false);
     frame.authoredId = authoredId;
-    frame.onSettled.Add(*panel, [&shown = *panel, told = false](bool arrived) mutable {
-        if (!std::exchange(told, true)) EventManager::onMediaShown(shown, arrived);
+    frame.onSettled.Add(*panel, [&shown = *panel, &frame, told = false](bool arrived) mutable {
+        if (!std::exchange(told, true)) EventManager::onMediaShown(shown, arrived && !frame.LacksPage());
     });
     frame.Show(PageAddressOf(url));
     return panel.Get();
@@ -88,7 +89,7 @@ Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& au
 
 Object* WebViewHolder::ShowHtmlView(const std::string& htmlText) {
     if (panel) HideWebView();
-    Open(SizesFor({}), false).Show(ownPagesAddress, htmlText.empty() ? " " : htmlText);
+    Open(SizesFor({}), false).Show(TourState::tour.ServedAt(ownPagesAddress), htmlText.empty() ? " " : htmlText);
     return panel.Get();
 }
 
@@ -108,6 +109,7 @@ PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
     canvas->Get<Canvas>()->sortingLayer = SortingLayer::GUI;
     // Any panel except a dialog may open a page.
     canvas->Get<Canvas>()->order = isFilm ? Look::ScreenOrder::Remote + 1 : Look::ScreenOrder::Dialog - 1;
+    backdrop = nullptr;
     if (!isFilm) AddBackdrop();
     window = Rectangle::Create("Window", *canvas);
     Look::AddPanel(*window).SetRadius(browserCorner).pointerTarget = true;
@@ -123,6 +125,7 @@ PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
     });
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*panel, [stand](bool) { stand(); });
 
+    if (!isFilm) EventManager::onOpened();
     PageFrame& frame = PageFrame::AddTo(Rectangle::Create("Frame", *window).Fill());
     frame.View().resolution = sizes.resolution;
     frame.View().GetPicture().SetRadius(browserCorner);

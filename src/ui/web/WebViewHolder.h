@@ -22,6 +22,8 @@ public:
     HostedFilm& ShowVideoEmbed(float fov, float distance);
     void HideWebView(bool sendClick = true);
     bool IsOpen() const { return bool(panel); }
+    /// Whether a page is open, and no film.
+    bool ShowsPage() const { return panel && backdrop; }
 
     struct Sizes {
         /// The page's size in pixels; angle and distance are in degrees and metres, for a headset.

@@ -54,7 +54,7 @@ void VRButton::OnPointerExit(PointerEvent& event) {
 }
 
 void VRButton::OnPointerClick(PointerEvent& event) {
-    if (event.button != MouseButton::Left || !CanInteract()) return;
+    if (!Counts(event)) return;
     // A user who has changed to a pointer no longer needs the ring that marks the keys' selection.
     if (!GetObject().GetAbove<SelectionKeeper>()) Pointers::Get().Select(nullptr);
     OnClicked();
@@ -76,6 +76,7 @@ void VRButton::OnClicked() {
     GuidedSession::Everywhere everywhere(sendToRemote);
     sounds.Click();
     onClick();
+    onToggle();
 }
 
 void VRButton::ChangeButtonIcon(bool on) {

@@ -25,7 +25,7 @@ static Object& BuildDebugCanvas() {
     std::string words = settings.brandedVersion ? "" : settings.debugButtonTextValue;
     auto parts = Look::AddButton("DebugButton", canvas, words, Look::Icon::command);
     parts.place->Pin({0, 0}, {margin, margin}, parts.place->Size());
-    parts.button->onClick.Add(readOut, [&shown = readOut.GetObject()] { shown.SetActive(!shown.Active()); });
+    parts.button->onToggle.Add(readOut, [&shown = readOut.GetObject()] { shown.SetActive(!shown.Active()); });
     return canvas.GetObject();
 }
 

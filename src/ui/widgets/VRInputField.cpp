@@ -19,15 +19,11 @@ bool VRInputField::IsThereAKeyboard() {
     return !XRManager::vrActive && brand != XRDeviceBrand::Cardboard && brand != XRDeviceBrand::Tablet;
 }
 
-/// Whether users type without the on-screen keyboard: on tablets and phones, and in a desktop's menu.
-static bool HasOwnKeys() {
-    return OnScreenKeyboard::UseNativeKeyboard() || (VRInputField::IsThereAKeyboard() && StateManager::IsMenu());
-}
-
 void VRInputField::Awake() {
     onChanged.Add(*this, [this](auto&) { SendToRemote(); });
     onSelected.Add(*this, [this](auto&) {
-        AskForKeyboard();
+        // Which pointer has pressed the field is known with the click that follows.
+        AskForKeyboard(Input::State().gamepadLeftStick == glm::vec2(0));
         SendToRemote();
     });
     onEndEdit.Add(*this, [this](auto&) { Commit(); });
@@ -54,7 +50,7 @@ void VRInputField::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || !CanInteract()) return;
     sounds.Click();
     if (event.pointer == PointerId::Gaze) Activate();
-    AskForKeyboard();
+    AskForKeyboard(event.pointer == PointerId::Mouse);
 }
 
 void VRInputField::Load() {
@@ -83,8 +79,12 @@ void VRInputField::Exchange(std::string_view newText) {
     Activate();
 }
 
-void VRInputField::AskForKeyboard() {
-    if (asksForKeyboard && !HasOwnKeys()) OnScreenKeyboard::Get().ShowKeyboard(*this, GetWorldAnchorForKeyboard());
+/// A desktop's users type with real keys. A public screen may have none: so a finger, a gamepad or a look still opens
+/// the on-screen ones in a tour.
+void VRInputField::AskForKeyboard(bool fromRealDevices) {
+    if (!asksForKeyboard || OnScreenKeyboard::UseNativeKeyboard()) return;
+    if (IsThereAKeyboard() && (StateManager::IsMenu() || (fromRealDevices && !useCalculator))) return;
+    openKeyboard ? openKeyboard() : OnScreenKeyboard::Get().ShowKeyboard(*this, GetWorldAnchorForKeyboard());
 }
 
 glm::vec3 VRInputField::GetWorldAnchorForKeyboard() const {

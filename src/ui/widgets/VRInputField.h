@@ -42,6 +42,10 @@ public:
     /// `shared`: other devices see the text being typed. `asksForKeyboard`: the on-screen keyboard opens.
     bool shared = true, asksForKeyboard = true;
     bool useKeyboard = true, useCalculator = false;
+    /// Opens the keyboard in a way of its own.
+    std::function<void()> openKeyboard;
+    /// On: in a headset the calculator stands at the left, since there is something else at the right.
+    bool calculatorAtLeft = false;
     /// The keyboard's place: x and y on this object, or on the field without one; z in metres towards the viewer.
     Ref<Object> anchorForKeyboardTransform;
     glm::vec3 anchorForKeyboard{0};
@@ -51,7 +55,7 @@ private:
     bool IsShared() const { return shared && !preference && GetContent() != Content::Password; }
     void Load();
     void Exchange(std::string_view newText);
-    void AskForKeyboard();
+    void AskForKeyboard(bool fromRealDevices);
     void SendToRemote() const;
     void Commit();
 

@@ -22,7 +22,7 @@ void VRToggle::OnPointerEnter(PointerEvent& event) {
 }
 
 void VRToggle::OnPointerClick(PointerEvent& event) {
-    if (event.button == MouseButton::Left) Click();
+    if (event.button == MouseButton::Left && !event.second) Click();
 }
 
 void VRToggle::OnSubmit() { Click(); }

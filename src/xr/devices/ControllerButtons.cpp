@@ -65,7 +65,7 @@ std::optional<SwipeDirection> ReleasedArrow() {
 bool WidgetWantsEscape() {
     Object* selected = Pointers::Get().Selected();
     auto* page = selected ? selected->Get<WebView>() : nullptr;
-    return (selected && selected->Get<InputField>()) || (page && page->Typing()) ||
+    return (selected && selected->Get<InputField>()) || (page && page->TakesEscape()) ||
            std::ranges::any_of(World::Get().All<Dropdown>(), &Dropdown::IsOpen);
 }
 

@@ -14,6 +14,7 @@
 #include "foundation/values/ViewAngles.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/ComingTours.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
 #include "xr/devices/CardboardStuff.h"
@@ -289,11 +290,13 @@ void XRManager::GetDeviceName() {
     userDeviceNameResolved = true;
 }
 
-/// The rig should stand in the void only while a node loads. If it stays there for too long, the tour is shown again.
+/// The rig should stand in the void only while a node loads or the first tour is still being installed. If it stays
+/// there for too long, the tour is shown again.
 void XRManager::CheckVoid() {
     float x = rig.offset->Position().x;
     constexpr std::array places{0, 2000, 4000};
-    if (std::ranges::any_of(places, [x](int place) { return std::abs(x - float(place)) <= 100; })) {
+    bool inPlace = std::ranges::any_of(places, [x](int place) { return std::abs(x - float(place)) <= 100; });
+    if (inPlace || !ComingTours::awaited.empty()) {
         timeInVoid = 0;
         voidReported = false;
         return;

@@ -110,9 +110,6 @@ void ControllerHandler::Awake() {
 }
 
 void ControllerHandler::Start() {
-    // On a desktop, a gaze mode that a key or a tour has switched on ends with the run. One that was chosen in the
-    // settings stays.
-    if (Brand() == XRDeviceBrand::Standalone && !preferences.keepGazeMode.Get()) preferences.gazeMode.Set(false);
     for (auto* each : {&preferences.gazeMode, &preferences.useHands})
         each->onChange.Add(*this, [this](Scope) { UpdateInput(); });
     preferences.handedness.Follow(*this, [this](const std::string& hand) {

@@ -37,7 +37,7 @@ void EmptyClickDetector::OnHmdActivate() {
 }
 
 void EmptyClickDetector::Report(const PointerEvent& event) {
-    if (!ActiveAndEnabled() || event.button != MouseButton::Left) return;
+    if (!ActiveAndEnabled() || event.button != MouseButton::Left || event.second) return;
     if (std::exchange(lastFrame, Time::Frame()) != Time::Frame()) ControllerButtons::EmptyClick();
 }
 

@@ -17,8 +17,7 @@ void DraggedCameraRotation::Follow(std::optional<glm::vec2> hand) {
     auto seconds = float(Time::Delta());
     if (seconds <= 0) return;
     if (hand && last) {
-        glm::vec2 turn = TurnBetween(*last, *hand) * (reversed ? -1.0f : 1.0f);
-        Turn(turn);
+        glm::vec2 turn = FollowTo(*last, *hand);
         // The speed is taken from the last few frames: a device may be silent in the very last one.
         constexpr float memory = 0.03f;
         speed = glm::mix(turn / seconds, speed, std::exp(-seconds / memory));
@@ -31,6 +30,22 @@ void DraggedCameraRotation::Follow(std::optional<glm::vec2> hand) {
         Turn(speed * seconds);
     }
     last = hand;
+}
+
+/// Goes the way in short steps, as a fast computer does: close to a pole, a long one would lead past it and turn the
+/// view away.
+glm::vec2 DraggedCameraRotation::FollowTo(glm::vec2 from, glm::vec2 to) {
+    constexpr float longest = 10;
+    constexpr int most = 200;
+    int steps = std::clamp(int(glm::distance(from, to) / longest) + 1, 1, most);
+    glm::vec2 whole(0);
+    for (int step = 0; step < steps; step++) {
+        auto at = [&](int reached) { return glm::mix(from, to, float(reached) / float(steps)); };
+        glm::vec2 turn = TurnBetween(at(step), at(step + 1)) * (reversed ? -1.0f : 1.0f);
+        Turn(turn);
+        whole += turn;
+    }
+    return whole;
 }
 
 glm::vec2 DraggedCameraRotation::TurnBetween(glm::vec2 from, glm::vec2 to) const {

@@ -18,6 +18,7 @@ protected:
     bool reversed = false;
 
 private:
+    glm::vec2 FollowTo(glm::vec2 from, glm::vec2 to);
     /// The turn that takes the point at one place of the screen along to another place.
     glm::vec2 TurnBetween(glm::vec2 from, glm::vec2 to) const;
 

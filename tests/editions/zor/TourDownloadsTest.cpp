@@ -111,7 +111,7 @@ TEST_F(TourDownloadsTest, AnOpenTourIsLeftBeforeItGoesAndNoOtherOne) {
     Fetch("Alpine");
     Fetch("Sea");
     NodeState::ShowTiles();
-    TourState::currentTourXml = "file://" + content + "Alpine/pano.xml";
+    TourState::SetTour(Address::OfTour("file://" + content + "Alpine/pano.xml"));
     Delete("Alp");
     Delete("Sea");
     EXPECT_TRUE(NodeState::tourLoaded);

@@ -45,7 +45,7 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
         DatabaseClient::Reset();
         StorageManager::internalStoragePath = StorageManager::preferredStoragePath = {};
     }
-    void StartTour(std::string_view address, TourType, bool, std::string_view) override { started = address; }
+    void StartTour(const Address& tour, TourType, bool, std::string_view) override { started = tour.Text(); }
 
     /// Logs in as the program itself, without an account.
     void LogIn() {

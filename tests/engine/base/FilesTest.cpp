@@ -1,4 +1,4 @@
-#include "engine/base/Files.h"
+#include "engine/base/FileWriter.h"
 
 #include "support/FullDisk.h"
 #include "support/TemporaryFolder.h"
@@ -21,17 +21,20 @@ long CountFiles(const Path& folder) {
 TEST(Files, ReplacesAsAWhole) {
     TemporaryFolder folder;
     Path file = folder / "new folder/settings.json";
-    std::string error;
-    ASSERT_TRUE(WriteFile(file, "old", &error)) << error;
+    Failure error;
+    ASSERT_TRUE(WriteFile(file, "old", &error)) << error.ForLog();
     {
         FullDisk full(1000);
         EXPECT_FALSE(WriteFile(file, std::string(5000, 'x'), &error));
     }
-    EXPECT_NE(error.find("settings.json"), std::string::npos) << error;
+    EXPECT_EQ(error.kind, Failure::Kind::NotSaved);
+    EXPECT_NE(error.detail.find("settings.json"), std::string::npos) << error.detail;
     EXPECT_EQ(ReadFile(file), "old");
     ASSERT_TRUE(WriteFile(file, std::string("n\0ew", 4)));
     EXPECT_EQ(ReadFile(file), std::string("n\0ew", 4));
-    EXPECT_EQ(CountFiles(file.parent_path()), 1);
+    FileWriter unfinished(file);
+    EXPECT_TRUE(unfinished.Write("x") && unfinished.Sync());
+    EXPECT_EQ(CountFiles(file.parent_path()), 1) << "a run that is killed now would leave more";
 }
 
 TEST(Files, KeepsLinksAndAccess) {
@@ -47,11 +50,12 @@ TEST(Files, KeepsLinksAndAccess) {
 
 TEST(Files, SaysWhyAFileCantBeRead) {
     TemporaryFolder folder;
-    std::string error;
+    Failure error;
     EXPECT_FALSE(ReadFile(folder / "missing.xml", &error));
-    EXPECT_NE(error.find("missing.xml\" could not be read: No such file"), std::string::npos) << error;
+    EXPECT_TRUE(error.IsMissing());
+    EXPECT_EQ(error.detail, (folder / "missing.xml").string());
     EXPECT_FALSE(ReadFile(folder.Get(), &error));
-    EXPECT_NE(error.find("directory"), std::string::npos) << error;
+    EXPECT_EQ(error.kind, Failure::Kind::Unknown);
     EXPECT_GT(ReadFile("/proc/self/status").value_or("").size(), 100u); // a file without a size
 }
 

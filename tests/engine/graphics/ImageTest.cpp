@@ -104,12 +104,12 @@ void ExpectPixel(const Image& image, int x, int y, Pixel expected, const std::st
         EXPECT_NEAR(pixel[channel], expected[channel], 4) << what << ", pixel " << x << "," << y << ":" << channel;
 }
 
-std::string ReasonOf(const std::string& file) {
+Failure::Kind ReasonOf(const std::string& file) {
     try {
         DecodeImage(file);
-        return "";
-    } catch (const std::runtime_error& error) {
-        return error.what();
+        return Failure::Kind::None;
+    } catch (const Failed& error) {
+        return error.failure.kind;
     }
 }
 
@@ -140,7 +140,7 @@ TEST(Image, EveryKindOfFileShowsTheSamePicture) {
         ExpectPixel(small, 1, small.height - 2, {255, 0, 0, 255}, kind);
         ExpectPixel(small, small.width - 2, 1, lowerRight, kind);
 
-        EXPECT_NE(ReasonOf(file.substr(0, file.size() / 2)), "") << "half a " << kind;
+        EXPECT_EQ(ReasonOf(file.substr(0, file.size() / 2)), Failure::Kind::Damaged) << "half a " << kind;
     }
 }
 
@@ -178,11 +178,11 @@ TEST(Image, AVeryWideJpegComesOutSmaller) {
 }
 
 TEST(Image, WhatIsNoPictureSaysSo) {
-    EXPECT_EQ(ReasonOf(""), "the file is empty");
-    EXPECT_EQ(ReasonOf("<html>Not found</html>"), "this is no JPEG, PNG, WebP or GIF picture");
+    EXPECT_EQ(ReasonOf(""), Failure::Kind::Damaged);
+    EXPECT_EQ(ReasonOf("<html>Not found</html>"), Failure::Kind::UnknownKind);
     for (std::string start : {"\xff\xd8\xff", "\x89PNG\r\n\x1a\n", "RIFF0000WEBP", "GIF89a"}) {
-        EXPECT_NE(ReasonOf(start), "");
-        EXPECT_NE(ReasonOf(start + std::string(500, 'x')), "");
+        EXPECT_EQ(ReasonOf(start), Failure::Kind::Damaged);
+        EXPECT_NE(ReasonOf(start + std::string(500, 'x')), Failure::Kind::None);
         EXPECT_THROW(ReadImageSize(start), std::runtime_error);
     }
 }

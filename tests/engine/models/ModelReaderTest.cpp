@@ -83,7 +83,8 @@ TEST_F(ModelReaderTest, EveryFormatGivesTheSameShapeInOurSpace) {
         EXPECT_EQ(data.parts[0].indices.size(), 12u);
         EXPECT_EQ(data.parts[0].hull.size(), 4u);
         Model model(data);
-        float unit = ending == std::string_view("fbx") ? 0.01f : 1; // FBX uses centimetres
+        // FBX uses centimetres, and 3MF here millimetres.
+        float unit = ending == std::string_view("fbx") ? 0.01f : ending == std::string_view("3mf") ? 0.001f : 1;
         EXPECT_LT(glm::distance(model.BoundsMin() / unit, glm::vec3(-1, 0, 0)), 0.001f);
         EXPECT_LT(glm::distance(model.BoundsMax() / unit, glm::vec3(0, 2, 3)), 0.001f);
     }

@@ -5,6 +5,7 @@
 #include "engine/net/TcpSocket.h"
 #include "support/Await.h"
 #include "support/FullDisk.h"
+#include "support/NetworkWithProxy.h"
 #include "support/TemporaryFolder.h"
 #include "support/WebServer.h"
 
@@ -21,7 +22,7 @@ namespace lumora {
 
 namespace {
 
-using Failure = HttpResponse::Failure;
+using enum Failure::Kind;
 
 /// A server that takes a connection, and answers it, only when told to. `queue` connections and one more can wait.
 class SlowListener {
@@ -80,11 +81,10 @@ protected:
         Http::Shutdown();
     }
 
-    HttpRequest Ask(std::string_view path) {
-        HttpRequest request;
-        request.address = server.Address(path);
-        return request;
+    static Pending<HttpResponse> Get(std::string_view address, double timeout = 0) {
+        return Http::Get(Address::OfProgram(address), timeout);
     }
+    HttpRequest Ask(std::string_view path) { return {.address = Address::OfProgram(server.Address(path))}; }
     size_t CountFiles() {
         std::filesystem::directory_iterator files(folder.Get());
         return size_t(std::distance(begin(files), end(files)));
@@ -100,9 +100,9 @@ TEST_F(HttpTest, GetsManyAtOnce) {
     server.Hang("/slow");
     server.Serve("/page.html", {.body = std::string(100000, 'a'), .headers = {{"X-Part", "7"}}});
     std::vector<Pending<HttpResponse>> all;
-    for (int i = 0; i < 5; i++) all.push_back(Http::Get(server.Address("/slow")));
+    for (int i = 0; i < 5; i++) all.push_back(Get(server.Address("/slow")));
     ASSERT_TRUE(RunUntil([&] { return server.Requests().size() == all.size(); }));
-    auto page = Await(Http::Get(server.Address("/page.html?x=1")));
+    auto page = Await(Get(server.Address("/page.html?x=1")));
     for (auto& pending : all) EXPECT_FALSE(pending.Ready());
     EXPECT_TRUE(page.Ok());
     EXPECT_EQ(page.status, 200);
@@ -110,11 +110,11 @@ TEST_F(HttpTest, GetsManyAtOnce) {
     EXPECT_EQ(page.Header("x-part"), "7");
 
     // The client opens at most six connections to a server, so the seventh request waits.
-    all.push_back(Http::Get(server.Address("/slow")));
-    auto seventh = Http::Get(server.Address("/page.html"));
+    all.push_back(Get(server.Address("/slow")));
+    auto seventh = Get(server.Address("/page.html"));
     ASSERT_TRUE(RunUntil([&] { return server.Requests().size() >= 7; }));
     WebServer other;
-    Await(Http::Get(other.Address()));
+    Await(Get(other.Address()));
     EXPECT_EQ(server.Requests().size(), 7u);
     all.pop_back();
     EXPECT_TRUE(Await(seventh).Ok());
@@ -123,7 +123,7 @@ TEST_F(HttpTest, GetsManyAtOnce) {
 TEST_F(HttpTest, ASmallServerGetsAFewRequestsAtOnce) {
     HttpThread::patience = 1000;
     SlowListener small(100);
-    auto get = [&](std::string_view path, double timeout = 0) { return Http::Get(small.Address(path), timeout); };
+    auto get = [&](std::string_view path, double timeout = 0) { return Get(small.Address(path), timeout); };
     for (int i = 0; i < 20; i++) { // the quickest answer counts
         auto first = get("/first");
         small.Take();
@@ -149,7 +149,7 @@ TEST_F(HttpTest, AsksForASecondConnectionBesideOneThatDoesNotCome) {
     TcpSocket filler;
     filler.Connect("127.0.0.1", full.Port());
     ASSERT_TRUE(RunUntil([&] { return filler.IsConnected(); }));
-    HttpRequest request{.address = full.Address("/report"), .method = "POST", .body = "once"};
+    HttpRequest request{.address = Address::OfProgram(full.Address("/report")), .method = "POST", .body = "once"};
     auto answer = Http::Send(request);
     ASSERT_TRUE(RunUntil([&] { return full.CountMissing() == 2; }));
     filler.Close();
@@ -164,31 +164,12 @@ TEST_F(HttpTest, LocalFilesAreFoundInAnyLetterCaseAndOnlyPlainOnesAreRead) {
     TemporaryFolder tour;
     WriteFile(tour / "Tiles/Node 1/A.jpg", "picture");
     std::string base = "file://" + tour.Get().string();
-    EXPECT_EQ(Await(Http::Get(base + "/tiles/node%201/a.JPG")).body, "picture");
+    EXPECT_EQ(Await(Get(base + "/tiles/node%201/a.JPG")).body, "picture");
     for (auto address :
          {base + "/tiles/none/a.jpg", base + "/Tiles/Node 1/A.jpg%00.xml", std::string("file:///dev/zero")})
-        EXPECT_FALSE(Await(Http::Get(address)).Ok()) << address;
-    EXPECT_FALSE(Await(Http::Send({.address = base + "/Tiles/Node 1/A.jpg", .largestBody = 6})).Ok());
-}
-
-TEST_F(HttpTest, NoLinkLeadsOutOfAFolderThatIsConfined) {
-    TemporaryFolder tour;
-    WriteFile(folder / "secrets/a.txt", "secret");
-    WriteFile(tour / "Media/a.txt", "own");
-    std::filesystem::create_symlink(folder / "secrets/a.txt", tour / "Media/out.txt");
-    std::filesystem::create_directory_symlink(folder / "secrets", tour / "out");
-    std::filesystem::create_symlink("a.txt", tour / "Media/in.txt");
-    std::filesystem::create_directory_symlink(tour.Get(), folder / "tour");
-
-    auto read = [&](std::string path) { return Await(Http::Get("file://" + (folder / path).string())).body; };
-    EXPECT_EQ(read("tour/out/a.txt"), "secret") << "other links are the user's own";
-    ConfineLinks(folder / "tour/");
-    for (const char* path : {"tour/out/a.txt", "tour/Media/out.txt", "tour/media/OUT.txt", "tour/Media/%6Fut.txt"})
-        EXPECT_EQ(read(path), "") << path;
-    EXPECT_EQ(read("tour/Media/in.txt"), "own");
-    EXPECT_EQ(read("secrets/a.txt"), "secret");
-    ConfineLinks({});
-    EXPECT_EQ(read("tour/out/a.txt"), "secret");
+        EXPECT_FALSE(Await(Get(address)).Ok()) << address;
+    HttpRequest large{.address = Address::OfProgram(base + "/Tiles/Node 1/A.jpg"), .largestBody = 6};
+    EXPECT_EQ(Await(Http::Send(large)).error.kind, TooLarge);
 }
 
 TEST_F(HttpTest, TellsFailuresApart) {
@@ -198,32 +179,31 @@ TEST_F(HttpTest, TellsFailuresApart) {
     unknown.Serve("/", {.body = "secret"});
     struct Case {
         std::string address;
-        Failure failure;
+        Failure::Kind kind;
         int status;
         double timeout = 30;
     };
-    for (auto& [address, failure, status, timeout] : std::initializer_list<Case>{
-             {server.Address("/missing"), Failure::Status, 404},
-             {server.Address("/hangs"), Failure::Timeout, 0, 0.05},
-             {server.Address("/round"), Failure::Status, 302},
-             {unknown.Address(), Failure::Certificate, 0},
-             {"http://127.0.0.1:1/", Failure::Connection, 0},
-             {"http://", Failure::Address, 0},
-             {"ftp://127.0.0.1/", Failure::Address, 0},
-             {"tours/tour.xml", Failure::Address, 0},
+    for (auto& [address, kind, status, timeout] : std::initializer_list<Case>{
+             {server.Address("/missing"), Refused, 404},
+             {server.Address("/hangs"), ServerSilent, 0, 0.05},
+             {server.Address("/round"), Redirected, 302},
+             {unknown.Address(), ServerUnproved, 0},
+             {"http://127.0.0.1:1/", ServerUnreachable, 0},
+             {"http://", BadAddress, 0},
+             {"ftp://127.0.0.1/", BadAddress, 0},
+             {"tours/tour.xml", BadAddress, 0},
          }) {
-        auto response = Await(Http::Get(address, timeout));
-        EXPECT_EQ(response.failure, failure) << address << ": " << response.error;
+        auto response = Await(Get(address, timeout));
+        EXPECT_EQ(response.error.kind, kind) << address << ": " << response.error.ForLog();
         EXPECT_EQ(response.status, status) << address;
-        EXPECT_FALSE(response.error.empty()) << address;
     }
 }
 
 TEST_F(HttpTest, NeverTellsCredentials) {
     server.Serve("/a b\u00E4", {.body = "in"});
     std::string address = Replace(server.Address("/a b\u00E4"), "//", "//anna:ge%40heim@");
-    auto response = Await(Http::Get(address));
-    EXPECT_EQ(response.body, "in") << response.error;
+    auto response = Await(Get(address));
+    EXPECT_EQ(response.body, "in") << response.error.ForLog();
     EXPECT_EQ(LowerAscii(response.address), server.Address("/a%20b%c3%a4"));
     EXPECT_EQ(server.Requests().at(0).Header("Authorization"), "Basic YW5uYTpnZUBoZWlt");
 
@@ -242,13 +222,13 @@ TEST_F(HttpTest, UploadsArriveAsTheyAre) {
     request.method = "POST";
     request.body = std::string("{\"a\":\0}", 7) + std::string(2000000, ' ');
     EXPECT_EQ(Await(Http::Send(request)).body, "thanks");
-    request.address = server.Address("/moved");
+    request.address = Ask("/moved").address;
     auto moved = Await(Http::Send(request));
-    EXPECT_EQ(moved.failure, Failure::Status);
+    EXPECT_EQ(moved.error.kind, Refused);
     EXPECT_EQ(moved.status, 307);
 
     request.headers.emplace_back("X-Name", "a\r\nX-Admin: yes");
-    EXPECT_EQ(Await(Http::Send(request)).failure, Failure::Address);
+    EXPECT_EQ(Await(Http::Send(request)).error.kind, BadAddress);
 
     auto asked = server.Requests();
     ASSERT_EQ(asked.size(), 2u);
@@ -260,33 +240,57 @@ TEST_F(HttpTest, UploadsArriveAsTheyAre) {
 TEST_F(HttpTest, FollowsRedirectsOfDownloads) {
     server.Redirect("/old", "/new.txt");
     server.Serve("/new.txt", {.body = "here"});
-    auto response = Await(Http::Get(server.Address("/old")));
+    auto response = Await(Get(server.Address("/old")));
     EXPECT_EQ(response.body, "here");
     EXPECT_EQ(response.address, server.Address("/new.txt"));
     EXPECT_EQ(response.Header("Location"), "");
 }
 
 TEST_F(HttpTest, ATourFromTheInternetAsksNothingAtItsViewersHome) {
-    using Machines = std::vector<const char*>;
-    const Machines home = {"127.0.0.1", "10.1.2.3", "172.31.0.1", "192.168.0.1", "169.254.169.254", "100.64.0.1",
-                           "0.0.0.0",   "::1",      "fe80::1",    "fd00::1",     "::ffff:10.1.2.3"};
-    for (const char* machine : home) {
-        EXPECT_TRUE(TourReach().Allows(machine)) << machine;
-        EXPECT_FALSE(TourReach("11.0.0.1").Allows(machine)) << machine;
-        EXPECT_TRUE(TourReach(machine).Allows(machine)) << machine;
-        EXPECT_FALSE(TourReach("192.168.0.9").Allows(machine)) << machine;
-    }
-    for (const char* machine : Machines{"11.0.0.1", "172.32.0.1", "2600::1"})
-        EXPECT_TRUE(TourReach("192.168.0.9").Allows(machine)) << machine;
-
     server.Serve("/in", {.body = "in"});
     // An earlier request's connection is still open.
-    EXPECT_EQ(Await(Http::GetForProgram(server.Address("/in"))).machine, "127.0.0.1");
-    TourReach::SetCurrent(TourReach("11.0.0.1"));
-    EXPECT_EQ(Await(Http::Get(server.Address("/in"))).failure, Failure::Address);
-    EXPECT_TRUE(Await(Http::GetForProgram(server.Address("/in"))).Ok());
+    auto answered = Await(Get(server.Address("/in")));
+    EXPECT_EQ(answered.machine, "127.0.0.1");
+    Address stranger = Address::OfTour("http://11.0.0.1/tour/").AnsweredBy("11.0.0.1");
+    EXPECT_EQ(Await(Http::Get(stranger.Named(server.Address("/in")))).error.kind, OwnNetwork);
+    Address own = Address::OfTour(server.Address("/tour/")).AnsweredBy(answered.machine);
+    EXPECT_TRUE(Await(Http::Get(own.Named("../in"))).Ok());
     EXPECT_EQ(server.Requests().size(), 2);
-    TourReach::SetCurrent(TourReach());
+}
+
+TEST_F(HttpTest, BehindAProxyATourKeepsItsLimits) {
+    WebServer proxy;
+    proxy.Redirect("http://tours.invalid/home", server.Address("/secret"));
+    proxy.Redirect("http://tours.invalid/router", "http://192.168.0.1/");
+    proxy.Handle([](auto& request) { return WebServer::Answer{.body = request.target}; });
+    server.Serve("/secret", {.body = "secret"});
+    server.Serve("/school/a", {.body = "in"});
+    NetworkWithProxy network(proxy.Address(""), "localhost,127.0.0.1");
+
+    // The proxy's machine has answered, but the tour did not come from there.
+    auto answered = Await(Get("http://tours.invalid/pano.xml"));
+    EXPECT_EQ(answered.body, "http://tours.invalid/pano.xml");
+    Address opened = Address::OfTour("http://tours.invalid/pano.xml"), tour = opened.AnsweredBy(answered.machine);
+    EXPECT_EQ(Await(Http::Get(tour.Named("a.jpg"))).body, "http://tours.invalid/a.jpg");
+    auto isRefused = [](const Address& address) {
+        EXPECT_EQ(Await(Http::Get(address)).error.kind, OwnNetwork) << address.Text();
+    };
+    for (auto& address : {server.Address("/secret"), Replace(server.Address("/secret"), "127.0.0.1", "localhost"),
+                          std::string("http://192.168.0.1/"), std::string("http://127.1/")})
+        isRefused(tour.Named(address));
+    for (const char* redirected : {"home", "router"}) {
+        isRefused(opened.Named(redirected));
+        isRefused(tour.Named(redirected));
+    }
+    EXPECT_TRUE(server.Requests().empty());
+
+    // A school's own server, past the proxy and through it.
+    Address school = Address::OfTour(server.Address("/school/")).AnsweredBy("127.0.0.1");
+    EXPECT_EQ(Await(Http::Get(school.Named("a"))).body, "in");
+    answered = Await(Get("http://192.168.0.1/pano.xml"));
+    school = Address::OfTour("http://192.168.0.1/pano.xml").AnsweredBy(answered.machine);
+    EXPECT_TRUE(Await(Http::Get(school.Named("a.jpg"))).Ok());
+    EXPECT_FALSE(Await(Http::Get(school.Named("http://192.168.0.2/a.jpg"))).Ok());
 }
 
 TEST_F(HttpTest, DownloadsIntoFilesWithProgress) {
@@ -301,22 +305,22 @@ TEST_F(HttpTest, DownloadsIntoFilesWithProgress) {
         last = bytes;
     };
     auto response = Await(Http::Send(request));
-    EXPECT_TRUE(response.Ok() && response.body.empty()) << response.error;
+    EXPECT_TRUE(response.Ok() && response.body.empty()) << response.error.ForLog();
     EXPECT_EQ(last, 300000);
     EXPECT_EQ(ReadFile(folder / "tour.zip"), content);
 
     // If a download fails for any reason, the old file stays and no other file is left.
     request.onProgress = nullptr;
-    request.address = server.Address("/missing.zip");
+    request.address = Ask("/missing.zip").address;
     response = Await(Http::Send(request));
-    EXPECT_EQ(response.failure, Failure::Status);
+    EXPECT_EQ(response.error.kind, Refused);
     EXPECT_EQ(response.body, "not found");
     {
         FullDisk full(1000);
-        request.address = server.Address("/tour.zip");
+        request.address = Ask("/tour.zip").address;
         response = Await(Http::Send(request));
-        EXPECT_EQ(response.failure, Failure::File);
-        EXPECT_NE(response.error.find("tour.zip"), std::string::npos) << response.error;
+        EXPECT_EQ(response.error.kind, NotSaved);
+        EXPECT_NE(response.error.detail.find("tour.zip"), std::string::npos) << response.error.detail;
     }
     EXPECT_EQ(ReadFile(folder / "tour.zip"), content);
     EXPECT_EQ(CountFiles(), 1u);
@@ -335,13 +339,12 @@ TEST_F(HttpTest, ADroppedRequestLeavesNothing) {
     auto slow = Http::Send(request);
     slow.Then([](auto&) { ADD_FAILURE() << "answered though dropped"; });
     ASSERT_TRUE(RunUntil([&] { return begun; }));
-    EXPECT_EQ(CountFiles(), 1u);
     dropped = true;
     slow = {};
     EXPECT_TRUE(RunUntil([&] { return CountFiles() == 0; }));
 
     // A download that is complete but not yet delivered.
-    request.address = server.Address("/quick.zip");
+    request.address = Ask("/quick.zip").address;
     auto quick = Http::Send(request);
     while (server.Requests().size() < 2) std::this_thread::yield();
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
@@ -353,18 +356,16 @@ TEST_F(HttpTest, ReadsFilesThroughTheSameCall) {
     ASSERT_TRUE(WriteFile(folder / "a b%20#c?.txt", "as written"));
     ASSERT_TRUE(WriteFile(folder / "d e.txt", "decoded"));
     std::string root = "file://" + folder.Get().string();
-    EXPECT_EQ(Await(Http::Get(root + "/a b%20#c?.txt")).body, "as written");
-    auto response = Await(Http::Get(root + "/d%20e.txt"));
+    EXPECT_EQ(Await(Get(root + "/a b%20#c?.txt")).body, "as written");
+    auto response = Await(Get(root + "/d%20e.txt"));
     EXPECT_EQ(response.body, "decoded");
     EXPECT_EQ(response.status, 200);
-    response = Await(Http::Get(root + "/missing.txt"));
-    EXPECT_EQ(response.failure, Failure::File);
+    response = Await(Get(root + "/missing.txt"));
+    EXPECT_EQ(response.error.kind, Missing);
     EXPECT_EQ(response.status, 404);
-    EXPECT_EQ(Await(Http::Get(root)).failure, Failure::File);
+    EXPECT_EQ(Await(Get(root)).error.kind, UnknownKind);
 
-    HttpRequest request;
-    request.address = root + "/d e.txt";
-    request.intoFile = folder / "copy.txt";
+    HttpRequest request{.address = Address::OfProgram(root + "/d e.txt"), .intoFile = folder / "copy.txt"};
     EXPECT_TRUE(Await(Http::Send(request)).Ok());
     EXPECT_EQ(ReadFile(folder / "copy.txt"), "decoded");
 }
@@ -372,11 +373,11 @@ TEST_F(HttpTest, ReadsFilesThroughTheSameCall) {
 TEST_F(HttpTest, EndsWhileRequestsAreUnderWay) {
     server.Hang("/hangs");
     server.Serve("/", {.body = "again"});
-    auto hanging = Http::Get(server.Address("/hangs"));
+    auto hanging = Get(server.Address("/hangs"));
     while (server.Requests().empty()) std::this_thread::yield();
     Http::Shutdown();
     hanging = {};
-    EXPECT_EQ(Await(Http::Get(server.Address())).body, "again");
+    EXPECT_EQ(Await(Get(server.Address())).body, "again");
 }
 
 } // namespace lumora

@@ -197,6 +197,33 @@ TEST_F(PeersTest, TheServerGoesAndComesBack) {
     ASSERT_TRUE(world.StepUntil([&] { return anna.Find("anna") != nullptr; }));
 }
 
+/// Any device near the two can send in the name of one of them.
+TEST(PeerLinkTest, AForgedGoodbyeLeavesNobodyBehind) {
+    PeerLink server;
+    ASSERT_TRUE(server.Listen(0));
+    ENetAddress address{0, uint16_t(server.Port())};
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    std::unique_ptr<ENetHost, void (*)(ENetHost*)> client(enet_host_create(nullptr, 1, 1, 0, 0), enet_host_destroy);
+    ENetPeer* peer = enet_host_connect(client.get(), &address, 1, 0);
+    auto await = [&](PeerLink::Event::Kind kind) {
+        for (int i = 0; i < 3000; i++, std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+            if (auto event = server.Next()) return event->kind == kind;
+            if (kind == PeerLink::Event::Kind::Connected) enet_host_service(client.get(), nullptr, 0);
+        }
+        return false;
+    };
+    ASSERT_TRUE(await(PeerLink::Event::Kind::Connected));
+
+    // It asks for an answer, but not for any by which its sender would know it.
+    ByteWriter goodbye;
+    uint16_t whose = htons(uint16_t(peer->outgoingPeerID | peer->outgoingSessionID << 12));
+    goodbye.Raw({reinterpret_cast<char*>(&whose), 2});
+    goodbye.Raw(std::string("\x84\xFF\0\1\0\0\0\0", 8));
+    ENetBuffer buffer{const_cast<char*>(goodbye.Bytes().data()), goodbye.Bytes().size()};
+    enet_socket_send(client->socket, &address, &buffer, 1);
+    EXPECT_TRUE(await(PeerLink::Event::Kind::Lost));
+}
+
 /// The machine's clock may be wrong until a time server has answered, and ENet goes by that clock.
 TEST(PeerLinkTest, TheClockMayBeSetDuringASession) {
     constexpr uint32_t hour = 3600 * 1000;

@@ -29,7 +29,7 @@ struct Presses : Teller<PointerPress> {
 struct Clicks : Teller<PointerClick> {
     using Teller::Teller;
     void OnPointerClick(PointerEvent& event) override {
-        Tell("click");
+        Tell(event.second ? "second click" : "click");
         if (then) then(event);
     }
     std::function<void(PointerEvent&)> then;
@@ -83,6 +83,11 @@ public:
         for (auto& thing : things)
             if (thing.first == &object) return thing.second.Centre();
         return {};
+    }
+    glm::vec2 SeenSize(const Object& object) const override {
+        for (auto& thing : things)
+            if (thing.first == &object) return thing.second.size;
+        return {0, 0};
     }
 
     TestWorld world;

@@ -72,6 +72,60 @@ TEST_F(PointersTest, EnteringAChildEntersItsAncestors) {
     EXPECT_EQ(MoveTo(300), (Story{"exit Panel"}));
 }
 
+TEST_F(PointersTest, TheSecondClickOfADoubleClickBelongsToWhatTookTheFirst) {
+    const Rect place{{0, 0}, {100, 100}};
+    Object& page = PutWith<Clicks>("Page", place);
+    Object& mark = PutWith<Clicks>("Mark", place);
+    PutWith<Clicks>("Neighbour", {{100, 0}, {100, 100}});
+    Object& film = PutWith<Presses, Clicks, Drags>("Film", place);
+    mark.Get<Clicks>()->then = [&](PointerEvent&) { film.SetActive(true); };
+    auto clickTwice = [&](float from, float to, double pause) {
+        world.Run(1);
+        film.SetActive(false);
+        MoveTo(from);
+        Press();
+        Release();
+        world.Run(pause);
+        MoveTo(to);
+        Press();
+        return Release();
+    };
+    EXPECT_EQ(clickTwice(50, 55, 0.4), Story{})
+        << "the mark has opened the film for somebody who clicks everything twice";
+    EXPECT_EQ(clickTwice(50, 55, 0.6), (Story{"up Film", "click Film"}));
+    EXPECT_EQ(clickTwice(50, 70, 0.1), (Story{"up Film", "click Film"}));
+    EXPECT_EQ(clickTwice(102, 99, 0.1), (Story{"click Mark"})) << "it was there before, beside the first";
+    mark.SetActive(false);
+    EXPECT_EQ(clickTwice(50, 55, 0.4), (Story{"second click Page"}));
+
+    // What has come can be dragged at once.
+    mark.SetActive(true);
+    clickTwice(50, 50, 0.1);
+    EXPECT_EQ(Press(), Story{});
+    EXPECT_EQ(MoveTo(65), (Story{"down Film"}));
+    EXPECT_EQ(MoveTo(80), (Story{"begin Film", "drag Film"}));
+    Release();
+
+    // A finger leaves between two taps. Things that take turns each hear what they get.
+    struct Turns : Component, TakesTurns {};
+    auto tapTwice = [&] {
+        world.Run(1);
+        film.SetActive(false);
+        for (int tap = 0; tap < 2; tap++) {
+            Told();
+            world.input.TouchDown(0, {50, 50});
+            world.Step();
+            world.input.TouchUp(0);
+            world.Step();
+        }
+        return Told();
+    };
+    EXPECT_EQ(tapTwice(), Story{});
+    for (Object* each : {&mark, &film}) each->Add<Turns>();
+    EXPECT_EQ(tapTwice(), (Story{"down Film", "up Film", "second click Film"}));
+    (void)page;
+}
+
 TEST_F(PointersTest, NoClickWhenReleasedElsewhere) {
     PutWith<Presses, Clicks>("A", {{0, 0}, {100, 100}});
     PutWith<Presses, Clicks>("B", {{100, 0}, {100, 100}});
@@ -250,6 +304,34 @@ TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
     pointers.keysAllowed = false;
     EXPECT_EQ(key(Key::Enter), (Story{"exit C"}));
     (void)a;
+}
+
+TEST_F(PointersTest, ArrowsGoFromEdgeToEdge) {
+    // A question's wide answers stand above its buttons.
+    Object& last = PutWith<Keys>("Last answer", {{0, 100}, {600, 50}});
+    Object& extra = PutWith<Keys>("Extra", {{0, 30}, {100, 50}});
+    Object& answer = PutWith<Keys>("Answer", {{500, 30}, {100, 50}});
+    pointers.Select(&extra);
+    for (auto& [key, reached] : {std::pair(Key::Right, &answer), {Key::Up, &last}, {Key::Down, &extra}}) {
+        Strike(key);
+        EXPECT_EQ(pointers.Selected(), reached) << reached->Name();
+    }
+}
+
+TEST_F(PointersTest, KeysReachNothingThatIsCovered) {
+    Object& mark = PutWith<Keys>("Mark", {{0, 0}, {100, 100}});
+    auto& opens = mark.Add<Opens>();
+    Ref<Object> document;
+    opens.open = [&] { document = Put("Document", {{0, 0}, {1000, 1000}}); };
+    pointers.arrowsBegin = false;
+    pointers.Select(&mark);
+    Strike(Key::Enter);
+    ASSERT_TRUE(document);
+    Strike(Key::Right);
+    EXPECT_FALSE(pointers.Selected()) << "the key is for the document";
+    document->Destroy();
+    Strike(Key::Tab);
+    EXPECT_EQ(pointers.Selected(), &mark);
 }
 
 TEST_F(PointersTest, KeysSelectTheButtonAndNotThePicturesInIt) {

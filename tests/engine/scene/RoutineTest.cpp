@@ -114,7 +114,7 @@ TEST_F(Routines, AnswersFromWorkers) {
         auto result = co_await Workers::Run([](std::stop_token) { return 42; });
         answer = *result;
         auto failed = co_await Workers::Run([](std::stop_token) -> int { throw std::runtime_error("broken"); });
-        told = failed.error;
+        told = failed.error.detail;
     });
     EXPECT_TRUE(world.StepUntil([&] { return !told.empty(); }));
     EXPECT_EQ(answer, 42);

@@ -1,11 +1,11 @@
 #include "engine/sound/SoundSource.h"
 
 #include "engine/graphics/Camera.h"
-#include "engine/net/TourReach.h"
 #include "engine/sound/MediaThread.h"
 #include "engine/sound/SoundClip.h"
 #include "support/Await.h"
 #include "support/Ears.h"
+#include "support/NetworkWithProxy.h"
 #include "support/WebServer.h"
 
 #include <gtest/gtest.h>
@@ -22,7 +22,7 @@ struct Sounds : testing::Test {
         Path file = world.folder / fmt::format("{}.wav", files++);
         WriteFile(file, bytes);
         auto& source = Object::Create("Sound").Add<SoundSource>();
-        source.Open("file://" + file.string());
+        source.Open(Address::OfProgram("file://" + file.string()));
         EXPECT_TRUE(world.StepUntil([&] { return source.IsReady(); }));
         return source;
     }
@@ -125,9 +125,9 @@ TEST_F(Sounds, ThatAreLongRepeatWithoutLosingASample) {
     constexpr size_t round = 2 * 5 * SoundFeed::sampleRate;
     Path file = world.folder / "long.wav";
     WriteFile(file, Tones({301, 503}, 2.5));
-    auto [opened, giver] = Pending<std::string>::Create();
-    SoundClip clip({file.string()}, giver);
-    ASSERT_EQ(Await(opened), "");
+    auto [opened, giver] = Pending<Failure>::Create();
+    SoundClip clip({Address::OfProgram("file://" + file.string())}, giver);
+    ASSERT_FALSE(Await(opened));
     clip.SetPlays(2);
     std::vector<float> all, block(20000);
     ASSERT_TRUE(RunUntil([&] {
@@ -145,34 +145,43 @@ TEST_F(Sounds, ThatCannotBePlayedSayWhyAndAStalledOneHoldsNobodyUp) {
     server.Serve("/empty.wav", {.body = Tones({}, 1)});
     server.Hang("/stalls.mp3");
     auto& sound = Object::Create("Sound").Add<SoundSource>();
-    std::string reason;
+    Failure reason;
     sound.onError.Add(sound, [&](auto& why) { reason = why; });
     for (auto& address : {server.Address("/words.mp3"), server.Address("/empty.wav"), server.Address("/none.mp3"),
                           std::string("file:///none.mp3"), std::string()}) {
-        reason.clear();
-        sound.Open(address);
+        reason = {};
+        sound.Open(Address::OfProgram(address));
         sound.Play();
-        EXPECT_TRUE(world.StepUntil([&] { return !reason.empty(); })) << address;
+        EXPECT_TRUE(world.StepUntil([&] { return bool(reason); })) << address;
         EXPECT_FALSE(sound.IsPlaying());
     }
-    sound.Open(server.Address("/stalls.mp3"));
+    sound.Open(Address::OfProgram(server.Address("/stalls.mp3")));
     ASSERT_TRUE(world.StepUntil([&] { return server.Requests().back().target == "/stalls.mp3"; }));
     sound.GetObject().Destroy();
     world.Step();
     EXPECT_TRUE(MediaThread::WaitForAll(15));
 }
 
-TEST_F(Sounds, OfATourFromTheInternetComeThroughTheNetworksProxy) {
-    WebServer proxy;
-    proxy.Handle([](auto&) { return WebServer::Answer{.body = Tones({440}, 1)}; });
-    setenv("http_proxy", proxy.Address("").c_str(), true);
-    TourReach::SetCurrent(TourReach("11.0.0.1"));
+TEST_F(Sounds, OfATourFromTheInternetComeThroughTheNetworksProxyAndNoneFromItsViewersHome) {
+    WebServer proxy, home;
+    for (auto* server : {&proxy, &home})
+        server->Handle([](auto&) { return WebServer::Answer{.body = Tones({440}, 1)}; });
+    proxy.Redirect("http://tours.invalid:80/home.wav", home.Address("/redirected.wav"));
+    NetworkWithProxy network(proxy.Address(""), "127.0.0.1");
+    Address tour = Address::OfTour("http://tours.invalid/").AnsweredBy("tours.invalid");
     auto& sound = Object::Create("Sound").Add<SoundSource>();
-    sound.Open("http://tours.invalid/sea.wav");
-    EXPECT_TRUE(world.StepUntil([&] { return sound.IsReady() || !sound.IsOpen(); }));
-    EXPECT_TRUE(sound.IsReady());
-    TourReach::SetCurrent(TourReach());
-    unsetenv("http_proxy");
+    Failure reason;
+    sound.onError.Add(sound, [&](auto& why) { reason = why; });
+    sound.Open(tour.Named("sea.wav"));
+    EXPECT_TRUE(world.StepUntil([&] { return sound.IsReady() || reason; }));
+    EXPECT_FALSE(reason) << reason.ForLog();
+    for (auto& address : {home.Address("/sea.wav"), std::string("home.wav")}) {
+        reason = {};
+        sound.Open(tour.Named(address));
+        EXPECT_TRUE(world.StepUntil([&] { return sound.IsReady() || reason; }));
+        EXPECT_TRUE(reason) << address;
+    }
+    EXPECT_TRUE(home.Requests().empty());
 }
 
 } // namespace

@@ -17,21 +17,24 @@ protected:
         player.onStarted.Add(player, [this] { told += "started "; });
         player.onPaused.Add(player, [this] { told += "paused "; });
         player.onFinished.Add(player, [this] { told += "finished "; });
-        player.onError.Add(player, [this](auto, const std::string& reason) { error = reason; });
+        player.onError.Add(player, [this](auto& reason) { error = reason; });
     }
     ~VideoPlayerTest() override { MediaInput::patience = 20; }
 
     /// Waits for the first frame; false if the film fails.
     bool Opens(VideoPlayer::Source source, bool play = false) {
-        error.clear();
+        error = {};
         player.Open(std::move(source), play);
-        EXPECT_TRUE(StandUntil(world, [&] { return player.ShownTime() || !error.empty(); }));
-        return error.empty();
+        EXPECT_TRUE(StandUntil(world, [&] { return player.ShownTime() || error; }));
+        return !error;
     }
-    bool Opens(const Path& file, bool play = false) { return Opens(VideoPlayer::Source{file.string()}, play); }
+    bool Opens(const std::string& address) { return Opens(VideoPlayer::Source{Address::OfProgram(address)}); }
+    bool Opens(const Path& file, bool play = false) {
+        return Opens(VideoPlayer::Source{Address::OfProgram("file://" + file.string())}, play);
+    }
     void SeekTo(double seconds, bool exact = true) {
         player.Seek(seconds, exact);
-        ASSERT_TRUE(StandUntil(world, [&] { return player.ShownTime().has_value(); })) << error;
+        ASSERT_TRUE(StandUntil(world, [&] { return player.ShownTime().has_value(); })) << error.ForLog();
     }
     int SecondSeen() {
         Image frame = FrameOf(player);
@@ -80,7 +83,8 @@ protected:
     TestDisplay display;
     TestWorld world;
     VideoPlayer& player = Object::Create("Film").Add<VideoPlayer>();
-    std::string told, error;
+    std::string told;
+    Failure error;
     /// The left channel.
     std::vector<float> heard;
     Subscription tap = SoundMixer::onMixed.Add([this](std::span<const float> mix) {
@@ -97,7 +101,7 @@ TEST_F(VideoPlayerTest, WaitsOnItsFirstFramePlaysPausesEndsAndStartsAnew) {
         SCOPED_TRACE(file);
         bool sounds = file.stem() != "silent";
         told.clear();
-        ASSERT_TRUE(Opens(file)) << error;
+        ASSERT_TRUE(Opens(file)) << error.ForLog();
         Watch(world, player, 0.5);
         EXPECT_EQ(told, "ready frame ");
         EXPECT_NEAR(player.Duration(), 4, 0.1);
@@ -227,29 +231,31 @@ TEST_F(VideoPlayerTest, OneStillPictureLastsAsLongAsItsSound) {
 
 TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
     std::string film = Bytes("silent.mp4");
-    const std::pair<Path, const char*> cases[] = {
-        {world.folder / "none.mp4", "no such file"},
-        {"/dev/zero", "no such file"},
-        {"concat:/etc/passwd", "kind of address"},
-        {Write("empty.mp4", ""), "damaged"},
-        {Write("without-index.mp4", film.substr(0, film.size() / 2)), "damaged"},
-        {Write("unknown.mp4", Replace(Replace(film, "avc1", "zzzz"), "avcC", "zzzz")), "unknown kind"},
-        {Write("list.mp4", "ffconcat version 1.0\nfile film.mp4\n"), "damaged"}};
+    using enum Failure::Kind;
+    const std::pair<Path, Failure::Kind> cases[] = {
+        {world.folder / "none.mp4", Missing},
+        {"/dev/zero", Missing},
+        {Write("empty.mp4", ""), Damaged},
+        {Write("without-index.mp4", film.substr(0, film.size() / 2)), Damaged},
+        {Write("unknown.mp4", Replace(Replace(film, "avc1", "zzzz"), "avcC", "zzzz")), UnknownKind},
+        {Write("list.mp4", "ffconcat version 1.0\nfile film.mp4\n"), UnknownKind}};
     Write("film.mp4", film);
     for (auto& [file, reason] : cases) {
         EXPECT_FALSE(Opens(file)) << file;
-        EXPECT_NE(error.find(reason), error.npos) << file << ": " << error;
+        EXPECT_EQ(error.kind, reason) << file << ": " << error.ForLog();
         EXPECT_FALSE(player.IsOpen());
     }
+    EXPECT_FALSE(Opens(std::string("concat:/etc/passwd")));
+    EXPECT_EQ(error.kind, BadAddress);
 }
 
 TEST_F(VideoPlayerTest, AFilmThatIsCutShortPlaysAsFarAsItGoes) {
     std::string film = Bytes("seconds.mp4");
-    ASSERT_TRUE(Opens(Write("short.mp4", film.substr(0, film.size() * 2 / 3)), true)) << error;
+    ASSERT_TRUE(Opens(Write("short.mp4", film.substr(0, film.size() * 2 / 3)), true)) << error.ForLog();
     Watch(world, player, 1.5);
     EXPECT_EQ(SecondSeen(), 1);
-    ASSERT_TRUE(world.StepUntil([&] { return !error.empty(); }));
-    EXPECT_EQ(error, "it is cut short");
+    ASSERT_TRUE(world.StepUntil([&] { return bool(error); }));
+    EXPECT_EQ(error.kind, Failure::Kind::Damaged);
 }
 
 TEST_F(VideoPlayerTest, PlaysFromServersAndTellsItsPasswordToItsOwnAlone) {
@@ -259,8 +265,9 @@ TEST_F(VideoPlayerTest, PlaysFromServersAndTellsItsPasswordToItsOwnAlone) {
     server.Redirect("/moved.mp4", other.Address("/silent.mp4"));
     server.Serve("/list.m3u8", {Playlist(other.Address("/seconds.ts"))});
     for (const char* path : {"/silent.mp4", "/moved.mp4", "/list.m3u8"}) {
-        ASSERT_TRUE(Opens({server.Address(path), {{"Authorization", "Basic YTpiQGM="}, {"X-Who", "us"}}}))
-            << path << error;
+        ASSERT_TRUE(
+            Opens({Address::OfProgram(server.Address(path)), {{"Authorization", "Basic YTpiQGM="}, {"X-Who", "us"}}}))
+            << path << error.ForLog();
         EXPECT_EQ(SecondSeen(), 0) << path;
     }
     for (auto& request : server.Requests())
@@ -274,7 +281,7 @@ TEST_F(VideoPlayerTest, SeeksInAFilmWithItsIndexLastFromAServerThatSendsNoParts)
     filling.replace(1, 7, "\x08\0\0free", 7);
     WebServer server;
     server.Serve("/film.mp4", {.body = film.insert(film.find("moov") - 4, filling), .whole = true});
-    ASSERT_TRUE(Opens(server.Address("/film.mp4"))) << error;
+    ASSERT_TRUE(Opens(server.Address("/film.mp4"))) << error.ForLog();
     SeekTo(3.5);
     EXPECT_EQ(SecondSeen(), 3);
     SeekTo(1.5);
@@ -288,7 +295,7 @@ TEST_F(VideoPlayerTest, PlaylistsStayWhereTheyBelongAndCertificatesAreChecked) {
     Path outside = Write("outside.ts", Bytes("seconds.ts"));
     Write("tour/inside.ts", Bytes("seconds.ts"));
     std::filesystem::create_symlink(outside, world.folder / "tour/link.ts");
-    EXPECT_TRUE(Opens(Write("tour/list.m3u8", Playlist("inside.ts")))) << error;
+    EXPECT_TRUE(Opens(Write("tour/list.m3u8", Playlist("inside.ts")))) << error.ForLog();
     for (std::string part : {std::string("../outside.ts"), std::string("link.ts"), "file:" + outside.string()})
         EXPECT_FALSE(Opens(Write("tour/list.m3u8", Playlist(part)))) << part;
     EXPECT_FALSE(Opens(Write("tour/list.m3u8", "#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1\nlist.m3u8\n"))) << "itself";
@@ -296,11 +303,11 @@ TEST_F(VideoPlayerTest, PlaylistsStayWhereTheyBelongAndCertificatesAreChecked) {
     for (std::string part :
          {"file:" + outside.string(), "file://" + outside.string(), untrusted.Address("/seconds.ts")}) {
         server.Serve("/list.m3u8", {Playlist(part)});
-        EXPECT_FALSE(Opens(VideoPlayer::Source{server.Address("/list.m3u8")})) << part;
+        EXPECT_FALSE(Opens(server.Address("/list.m3u8"))) << part;
     }
     server.Redirect("/moved.mp4", untrusted.Address("/seconds.mp4"));
     for (std::string address : {untrusted.Address("/seconds.mp4"), server.Address("/moved.mp4")})
-        EXPECT_FALSE(Opens(VideoPlayer::Source{address})) << address;
+        EXPECT_FALSE(Opens(address)) << address;
     EXPECT_TRUE(untrusted.Requests().empty());
 }
 
@@ -308,28 +315,28 @@ TEST_F(VideoPlayerTest, AServerThatStallsIsGivenUpAndClosingDoesNotWaitForIt) {
     WebServer server;
     server.Hang("/film.mp4");
     MediaInput::patience = 1000;
-    player.Open({server.Address("/film.mp4")}, true);
+    player.Open({Address::OfProgram(server.Address("/film.mp4"))}, true);
     ASSERT_TRUE(StandUntil(world, [&] { return !server.Requests().empty(); }));
     player.Close();
     EXPECT_TRUE(MediaThread::WaitForAll(60));
 
     MediaInput::patience = 0.2;
-    EXPECT_FALSE(Opens(VideoPlayer::Source{server.Address("/film.mp4")}));
-    EXPECT_EQ(error, "the server does not answer");
+    EXPECT_FALSE(Opens(server.Address("/film.mp4")));
+    EXPECT_EQ(error.kind, Failure::Kind::ServerSilent);
 }
 
 TEST_F(VideoPlayerTest, ALivePlaylistWhosePartsCannotBeReadIsGivenUp) {
     auto live = [](const std::string& parts) { return Replace(Playlist(parts), "#EXT-X-ENDLIST\n", ""); };
     Write("part.ts", Bytes("seconds.ts"));
-    EXPECT_TRUE(Opens(Write("list.m3u8", live("none.ts\n#EXTINF:4,\npart.ts")))) << error;
+    EXPECT_TRUE(Opens(Write("list.m3u8", live("none.ts\n#EXTINF:4,\npart.ts")))) << error.ForLog();
     EXPECT_FALSE(Opens(Write("list.m3u8", live("none.ts"))));
-    EXPECT_EQ(error, "its parts can't be read");
+    EXPECT_EQ(error.kind, Failure::Kind::Missing);
 
     WebServer server;
     server.Serve("/list.m3u8", {Replace(live("none.ts"), "DURATION:4", "DURATION:1")});
     MediaInput::patience = 3;
-    EXPECT_FALSE(Opens(VideoPlayer::Source{server.Address("/list.m3u8")}));
-    EXPECT_EQ(error, "the server does not answer");
+    EXPECT_FALSE(Opens(server.Address("/list.m3u8")));
+    EXPECT_EQ(error.kind, Failure::Kind::ServerSilent);
 }
 
 TEST_F(VideoPlayerTest, LeavesNothingBehind) {

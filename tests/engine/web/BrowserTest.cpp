@@ -1,10 +1,13 @@
 #include "engine/web/Browser.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/net/TcpSocket.h"
+#include "engine/net/UdpSocket.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/sound/SoundMixer.h"
 #include "engine/ui/Interface.h"
 #include "engine/web/WebView.h"
+#include "support/NetworkWithProxy.h"
 #include "support/TestDisplay.h"
 #include "support/TestWorld.h"
 #include "support/WebServer.h"
@@ -27,7 +30,7 @@ struct BrowserTest : testing::Test {
         server.Serve(path, {"<!DOCTYPE html><body style='margin:0'><script>say=lumora.postMessage</script>" + html});
         int before = shown;
         failure.reset();
-        view.Load(server.Address(path));
+        view.Load(Address::OfProgram(server.Address(path)));
         return Until([&] { return shown > before || failure; }) && !failure;
     }
     std::string Run(const std::string& script) {
@@ -139,10 +142,49 @@ TEST_F(BrowserTest, WhatLiesBehindShowsThroughAndAListOpensWithinThePage) {
     }
 }
 
+TEST_F(BrowserTest, EscapeClosesAnOpenListAndNotThePage) {
+    ASSERT_TRUE(Opens("<select size=1 style='height:30px;width:100px'><option style='height:40px'>a"
+                      "<option style='height:40px;background:red!important'>b</select>"));
+    Click({50, 15});
+    ASSERT_TRUE(Sees({85, 95}, {255, 0, 0}) && Until([&] { return view.TakesEscape(); }));
+    Press(Key::Escape);
+    EXPECT_TRUE(Sees({85, 95}, {255, 255, 255}) && Until([&] { return !view.TakesEscape(); }));
+}
+
+TEST_F(BrowserTest, ThinLinesStayWhereAPageIsShownSmaller) {
+    view.resolution = {500, 375};
+    zoom = 0.8f;
+    std::string lines;
+    for (int i = 0; i < 10; i++) lines += fmt::format("<hr style='position:absolute;top:{}px'>", 11 * i);
+    ASSERT_TRUE(Opens("<style>hr{margin:0;border:0;height:1px;width:200px;background:#000}</style>" + lines +
+                      "<i style='position:absolute;left:300px;width:50px;height:50px;background:red'>"));
+    ASSERT_TRUE(Sees({325, 25}, {255, 0, 0}));
+    Image seen = Display::Capture();
+    for (int i = 0; i < 10; i++) {
+        int darkest = 255, middle = int(OnScreen({100, 11 * i + 0.5f}).y);
+        for (int y = middle - 1; y <= std::min(middle + 1, 719); y++)
+            darkest = std::min(darkest, int(seen.Pixel(80, y)[0]));
+        EXPECT_LT(darkest, 200) << i;
+    }
+}
+
+TEST_F(BrowserTest, WhatAPageTellsIsShownButNotWithoutEnd) {
+    std::vector<std::string> told;
+    view.Page().ask = [&](auto& text, bool isQuestion, auto answer) {
+        told.push_back(text + (isQuestion ? "?" : ""));
+        answer(true);
+    };
+    ASSERT_TRUE(Opens("<p>A form"));
+    EXPECT_EQ(Run("alert('Your name, please'); 1"), "1");
+    EXPECT_EQ(told, std::vector<std::string>{"Your name, please"});
+    EXPECT_EQ(Run("let i = 0; while (i < 100) { alert('Again'); i++ } i"), "100");
+    EXPECT_LT(told.size(), 10u);
+}
+
 TEST_F(BrowserTest, APageWaitsForItsUsersAnswerHoweverLongItTakes) {
     std::function<void(bool)> answer;
-    view.Page().ask = [&](auto& question, auto give) {
-        EXPECT_EQ(question, "Really send?");
+    view.Page().ask = [&](auto& question, bool isQuestion, auto give) {
+        EXPECT_TRUE(isQuestion && question == "Really send?");
         answer = give;
     };
     ASSERT_TRUE(Opens("<p>A form"));
@@ -161,7 +203,7 @@ TEST_F(BrowserTest, APageWaitsForItsUsersAnswerHoweverLongItTakes) {
 TEST_F(BrowserTest, APageGetsNothingOfTheMachine) {
     WriteFile(world.folder / "secret.html", "secret");
     std::string file = "file://" + (world.folder / "secret.html").string();
-    view.Load(file);
+    view.Load(Address::OfProgram(file));
     EXPECT_TRUE(failure);
 
     server.Serve("/virus.bin", {.body = "x", .headers = {{"Content-Disposition", "attachment"}}});
@@ -194,6 +236,90 @@ TEST_F(BrowserTest, APageGetsNothingOfTheMachine) {
     EXPECT_FALSE(WasAsked("/window") || WasAsked("/forbidden"));
 }
 
+TEST_F(BrowserTest, APageOfATourFromTheInternetReachesNothingAtItsViewersHome) {
+    Address tour = Address::OfTour("http://tours.invalid/tour/").AnsweredBy("11.0.0.1");
+    UdpSocket stun;
+    TcpSocket turn;
+    ASSERT_TRUE(stun.Open() && turn.Listen(0));
+    std::string home = server.Address("/home");
+    // The page is given, as the stranger's server is not there.
+    view.Load(tour.Named("page.html"), "<script>say=lumora.postMessage</script><iframe src='" + home +
+                                           "'></iframe><img src='" + home + "'><link rel=preload as=fetch href='" +
+                                           home + "'>");
+    ASSERT_TRUE(Until([&] { return shown > 0 || failure; }) && !failure);
+    for (std::string host : {"127.0.0.1", "localhost", "127.1", "[::ffff:127.0.0.1]"}) {
+        std::string address = Replace(home, "127.0.0.1", host);
+        EXPECT_EQ(Run("fetch('" + address + "',{mode:'no-cors',method:'POST',body:'x'}).then(()=>'in',()=>'refused')"),
+                  "refused")
+            << host;
+        EXPECT_EQ(Run("new Promise(r=>{let s=new WebSocket('ws" + address.substr(4) +
+                      "');s.onopen=()=>r('in');s.onerror=()=>r('refused')})"),
+                  "refused")
+            << host;
+    }
+    Run("navigator.sendBeacon('" + home + "');new Worker(URL.createObjectURL(new Blob([\"fetch('" + home +
+        "')\"])));0");
+    EXPECT_EQ(Run(fmt::format("let c=new RTCPeerConnection({{iceServers:[{{urls:'stun:127.0.0.1:{}'}},"
+                              "{{urls:'turn:127.0.0.1:{}?transport=tcp',username:'a',credential:'b'}}]}});"
+                              "c.createDataChannel('a');c.createOffer().then(o=>c.setLocalDescription(o));"
+                              "new Promise(r=>setTimeout(()=>r('waited'),1000))",
+                              stun.Port(), turn.Port())),
+              "waited");
+    EXPECT_FALSE(stun.Receive(0) || turn.Accept());
+
+    // The whole page goes there: by itself, by a form, and by the tour.
+    for (std::string leave : {"location='" + home + "'", std::string("document.forms[0].submit()")}) {
+        view.Load(tour.Named("page.html"), "<form method=post action='" + home + "'></form><p>" + leave);
+        int before = shown;
+        ASSERT_TRUE(Until([&] { return shown > before; }));
+        Run(leave);
+        EXPECT_TRUE(Until([&] { return !view.Page().address.starts_with("http://tours."); })) << view.Page().address;
+    }
+    failure.reset();
+    view.Load(tour.Named(home));
+    ASSERT_TRUE(Until([&] { return failure.has_value(); }));
+    EXPECT_EQ(failure->detail, Failure{Failure::Kind::OwnNetwork}.ForLog());
+    EXPECT_TRUE(server.Requests().empty());
+}
+
+TEST_F(BrowserTest, TheSameViewShowsPagesOfAskersWithOtherLimits) {
+    server.Serve("/in.html", {"<body style='background:blue'><img src=a.png><img src=b.png>"});
+    Address school = Address::OfTour(server.Address("/")).AnsweredBy("127.0.0.1");
+    Address stranger = Address::OfTour("http://tours.invalid/").AnsweredBy("11.0.0.1");
+    for (auto& [asker, isAllowed] : {std::pair(school, true),
+                                     {stranger, false},
+                                     {Address::OfProgram(""), true},
+                                     {school, true},
+                                     {stranger, false}}) {
+        failure.reset();
+        int before = shown;
+        view.Load(asker.Named(server.Address("/in.html")));
+        EXPECT_TRUE(Until([&] { return shown > before || failure; }));
+        EXPECT_EQ(!failure, isAllowed);
+    }
+    EXPECT_EQ(std::ranges::count(server.Requests(), "/a.png", &WebServer::Request::target), 3);
+}
+
+TEST_F(BrowserTest, BehindAProxyPagesGoThroughItAndKeepTheirLimits) {
+    WebServer proxy;
+    proxy.Handle([](auto&) { return WebServer::Answer{.body = "<title>By proxy</title>", .type = "text/html"}; });
+    NetworkWithProxy network(Replace(proxy.Address(""), "//", "//anna:geheim@"), "127.0.0.1");
+    Address tour = Address::OfTour("http://tours.invalid/").AnsweredBy("tours.invalid");
+    for (auto& asker : {Address::OfProgram("http://tours.invalid/"), tour}) {
+        int before = shown;
+        view.Load(asker);
+        ASSERT_TRUE(Until([&] { return shown > before || failure; }) && !failure);
+        EXPECT_EQ(view.Page().title, "By proxy");
+    }
+    EXPECT_EQ(Run("fetch('" + server.Address("/") + "',{mode:'no-cors'}).then(()=>'in',()=>'refused')"), "refused");
+    EXPECT_EQ(Run("fetch('http://192.168.0.1/',{mode:'no-cors'}).then(()=>'in',()=>'refused')"), "refused");
+    EXPECT_TRUE(server.Requests().empty());
+    for (auto& request : proxy.Requests())
+        EXPECT_TRUE(request.target.starts_with("http://tours.invalid")) << request.target;
+    // The player's own page server is always there for those without limits.
+    ASSERT_TRUE(Opens("own"));
+}
+
 TEST_F(BrowserTest, ItsSoundObeysThePlayerAlsoInAFrameFromElsewhere) {
     // The page measures the real output of the frame's sound, whose own volume says 0.5.
     server.Serve("/tone.html", {R"x(<script>
@@ -217,15 +343,45 @@ TEST_F(BrowserTest, ItsSoundObeysThePlayerAlsoInAFrameFromElsewhere) {
     EXPECT_TRUE(Becomes("heard", "0.5 0.0"));
 }
 
+TEST_F(BrowserTest, TellsWhileASoundPlaysThatWillEndByItself) {
+    ASSERT_TRUE(Opens(R"x(<script>
+        const head = new Uint32Array([0x46464952, 16036, 0x45564157, 0x20746d66, 16, 0x10001, 8000, 16000, 0x100002, 0x61746164, 16000]);
+        const tone = new Audio(URL.createObjectURL(new Blob([head, new Int16Array(8000)])));</script>)x"));
+    EXPECT_EQ(Run("tone.loop = true; tone.play().then(() => 'plays')"), "plays");
+    EXPECT_FALSE(view.Page().plays) << "without end";
+    Run("tone.pause(); tone.loop = false; tone.play()");
+    EXPECT_TRUE(Until([&] { return view.Page().plays; }));
+    EXPECT_TRUE(Until([&] { return !view.Page().plays; }));
+    Run("tone.play()");
+    ASSERT_TRUE(Until([&] { return view.Page().plays; }) && Opens("another page"));
+    EXPECT_FALSE(view.Page().plays);
+}
+
 TEST_F(BrowserTest, TwoPagesLiveSideBySideAndWrittenOnesFindWhatLiesBesideThem) {
     server.Serve("/tour/colour.css", {.body = "body{background:blue}", .type = "text/css"});
     WebView& other = WebView::Create("Other", Rectangle::Create("Beside", ground).Pin({0, 0}, {400, 0}, {400, 300}));
     for (WebView* each : {&view, &other})
-        each->Load(server.Address("/tour/a%20b.html"), "<link rel=stylesheet href=colour.css>");
+        each->Load(Address::OfProgram(server.Address("/tour/a%20b.html")), "<link rel=stylesheet href=colour.css>");
     ASSERT_TRUE(Sees({200, 200}, {0, 0, 255}) && Sees({600, 200}, {0, 0, 255}));
     for (WebView* each : {&view, &other})
         each->Page().Run("requestAnimationFrame(() => document.body.style.background = 'red')");
     EXPECT_TRUE(Sees({200, 200}, {255, 0, 0}) && Sees({600, 200}, {255, 0, 0}));
+}
+
+TEST_F(BrowserTest, FromADeadLinkTheWayLeadsBackToWhereItsUserWas) {
+    ASSERT_TRUE(Opens("<p style='height:2000px'>A long page"));
+    Run("scrollTo(0,500)");
+    for (int time = 0; time < 2; time++) {
+        failure.reset();
+        std::string dead = "http://127.0.0.1:9/dead";
+        Run(fmt::format("location.{}('{}')", time ? "replace" : "assign", dead));
+        ASSERT_TRUE(Until([&] { return failure.has_value(); }));
+        EXPECT_EQ(failure->link, dead);
+    }
+    int before = shown;
+    Run("history.back()");
+    ASSERT_TRUE(Until([&] { return shown > before; }));
+    EXPECT_TRUE(Becomes("scrollY+''", "500"));
 }
 
 TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
@@ -236,7 +392,7 @@ TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
                }) &&
                failure->kind == kind;
     };
-    view.Load("http://127.0.0.1:2/");
+    view.Load(Address::OfProgram("http://127.0.0.1:2/"));
     EXPECT_TRUE(failsWith(PageFailure::NotLoaded));
 
     ASSERT_TRUE(Opens("<script>onclick=()=>{for(;;);}</script>"));

@@ -69,7 +69,7 @@ TEST_F(LanguageTest, MissingTextsAndArgumentsDoNoHarm) {
 TEST_F(LanguageTest, TextsNameLiveValues) {
     EXPECT_EQ(LanguageParameters::FormatText("{[appname]}, {[XYZ]}{[NEWVERSION]} {[open"),
               "Demo {App}, {[XYZ]} {[open");
-    LanguageParameters::Provide("NEWVERSION", [] { return "2.0"; });
+    LanguageParameters::Provide("newVersion", [] { return "2.0"; });
     EXPECT_EQ(LanguageParameters::GetParameterValue("newversion"), "2.0");
     LanguageParameters::Provide("NEWVERSION", {});
 }

@@ -29,12 +29,11 @@ TEST(Reasons, WhatDidNotComeIsToldInTheUsersLanguageWithoutALibrarysWords) {
         {"ftp://127.0.0.1/", 30, "Von dieser Adresse lässt sich nichts laden."},
         {"file:///nowhere", 30, "Datei nicht gefunden."}};
     for (auto& [address, timeout, told] : cases) {
-        std::string reason = Await(Http::Get(address, timeout)).error;
-        EXPECT_EQ(ReasonForUser(reason), told) << reason;
+        Failure reason = Await(Http::Get(Address::OfProgram(address), timeout)).error;
+        EXPECT_EQ(ReasonForUser(reason), told) << reason.ForLog();
     }
-    EXPECT_EQ(ReasonForUser("\"a.zip\" could not be written: No space left on device"),
-              "Auf diesem Gerät ist kein Platz mehr.");
-    EXPECT_TRUE(ReasonForUser("moov atom not found").starts_with("Die Datei ist beschädigt"));
+    EXPECT_EQ(ReasonForUser({Failure::Kind::NoRoom, "a.zip"}), "Auf diesem Gerät ist kein Platz mehr.");
+    EXPECT_EQ(ReasonForUser(FailureOf(std::runtime_error("a library's words"))), "Es ließ sich nicht öffnen.");
     Preferences::Reset();
 }
 

@@ -131,6 +131,23 @@ TEST_F(PreferencesTest, TakeTheDevicesSettingsFileForOneRun) {
     EXPECT_TRUE(device.Logged("Error parsing vr-settings.xml: line 1"));
 }
 
+TEST_F(PreferencesTest, ForgetAGazeModeThatNobodyHasChosenForTheNextRun) {
+    auto next = [&] {
+        device.Restart();
+        Preferences::Init();
+        return preferences.gazeMode.Get();
+    };
+    preferences.gazeMode.Set(true);
+    WriteFile(Folders::Data() / "vr-settings.xml",
+              "<settings><startupoverrides><setting name=\"bGazeMode\" value=\"1\"/></startupoverrides></settings>");
+    EXPECT_TRUE(next()) << "whoever has set up the device wants it";
+    std::filesystem::remove(Folders::Data() / "vr-settings.xml");
+    EXPECT_FALSE(next()) << "a key or a tour has switched it on";
+    overrides.overrideCustomPreferences = {Entry("bGazeMode", "1", 1)};
+    Preferences::Init();
+    EXPECT_TRUE(preferences.gazeMode.Get() && next()) << "the edition wants it once, and nobody has switched it off";
+}
+
 TEST_F(PreferencesTest, StartWithTheTourOfTheirKindOfDevice) {
     auto entry = [](XRDeviceBrand brand, std::string address) {
         AppSettings::AutoStartAddressEntry entry;
@@ -175,6 +192,13 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
     EXPECT_FALSE(consentAtStart(2));
     EXPECT_TRUE(ConsentFileStore::Save(true, 2));
     EXPECT_TRUE(consentAtStart(2));
+
+    // What another edition was told says nothing about this one, and both keep their answers.
+    WriteFile(Folders::Data() / "consent.json", R"({"granted": true, "policyVersion": 2, "edition": "other"})");
+    EXPECT_FALSE(consentAtStart(2));
+    EXPECT_TRUE(ConsentFileStore::Save(true, 2));
+    EXPECT_TRUE(consentAtStart(2));
+    EXPECT_NE(ReadFile(Folders::Data() / "consent.json")->find("\"edition\":\"other\""), std::string::npos);
 
     WriteFile(Folders::Data() / "consent.json", "{");
     EXPECT_FALSE(consentAtStart(2));

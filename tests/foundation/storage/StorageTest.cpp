@@ -3,9 +3,11 @@
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Files.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "foundation/storage/PersonalData.h"
 #include "support/TemporaryFolder.h"
 
@@ -73,6 +75,9 @@ TEST_F(StorageTest, AChosenFolderStays) {
     std::filesystem::remove_all(home / "mine");
     Init();
     EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/"));
+    EXPECT_EQ(StorageManager::missingStoragePath, In("mine/"));
+    StorageManager::SetFolder(In("documents/Tours"));
+    EXPECT_EQ(StorageManager::missingStoragePath + std::to_string(changes), "2") << "the menu no longer names it";
 }
 
 TEST_F(StorageTest, TheSettingsFileFixesTheConfiguration) {
@@ -141,14 +146,16 @@ TEST_F(StorageTest, AddressesDoNotLeaveTheirFolder) {
 
 TEST_F(StorageTest, WhoTheViewerIsGoesIntoWebAddressesOnlyWithConsent) {
     Init();
-    preferences.consentDataStorage.SetForThisRun(false);
-    PersonalData::Lend("ada@example.org");
-    PersonalData::Lend("x");
-    EXPECT_EQ(FullUrl("https://h/x.png?who=ada@example.org", ""), "");
-    EXPECT_EQ(FullUrl("ada%40example.org.png", "https://h/"), "");
-    EXPECT_EQ(FullUrl("x.png", "https://h/"), "https://h/x.png");
-    preferences.consentDataStorage.SetForThisRun(true);
-    EXPECT_EQ(FullUrl(PersonalData::Lend("ada@example.org"), "https://h/"), "https://h/ada@example.org");
+    for (bool consent : {false, true}) {
+        preferences.consentDataStorage.SetForThisRun(consent);
+        std::string sealed = PersonalData::SealForTour("Ada"), shown = Unseal(sealed, {}, Marked);
+        EXPECT_EQ(Unseal(sealed), consent ? "Ada" : "");
+        EXPECT_NE(shown.find("Ada"), shown.npos);
+        EXPECT_EQ(FullUrl("https://h/?who=" + shown, "").empty(), !consent);
+        EXPECT_EQ(FullUrl(EscapeUrl(shown), "https://h/").empty(), !consent);
+        // A tour could try names, and learn the right one by its refusal.
+        EXPECT_EQ(FullUrl("Ada", "https://h/"), "https://h/Ada");
+    }
 }
 
 TEST(Addresses, AreTakenApart) {

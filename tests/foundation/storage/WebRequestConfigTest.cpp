@@ -13,9 +13,9 @@ TEST(WebRequestConfigTest, EachRequestNamesTheEditionsAgentOfThatMomentUnlessItH
     WebRequestConfig::Apply();
     for (auto* agent : {"First", "Second"}) {
         Customization::Get().appSettings.userAgent = agent;
-        Await(Http::Get(server.Address()));
+        Await(Http::Get(Address::OfProgram(server.Address())));
     }
-    Await(Http::Send({.address = server.Address(), .headers = {{"user-agent", "Own"}}}));
+    Await(Http::Send({.address = Address::OfProgram(server.Address()), .headers = {{"user-agent", "Own"}}}));
     Http::SetPreparation({});
 
     std::vector<std::string> agents;

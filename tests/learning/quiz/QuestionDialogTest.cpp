@@ -200,7 +200,8 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
 
     pointers.filter = [](auto&) { return false; };
     Open("Age");
-    EXPECT_FALSE(pointers.Selected()) << "a message in front has the keys";
+    EXPECT_FALSE(pointers.Selected() && pointers.Selected()->IsBelow(Part("QuestionDialog")))
+        << "a message in front has the keys";
     pointers.filter = {};
     Script("quiz.cancelQuestion()");
     Settle();
@@ -210,6 +211,7 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
     EXPECT_FALSE(quiz.ActiveView());
     Settle();
     Open("Age");
+    Use(Way::Touch);
     Use("Field");
     EXPECT_TRUE(IsThere("Keyboard/Keys"));
     Type("x7");
@@ -297,7 +299,7 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     Begin();
     Open("B");
     world.Step(60);
-    EXPECT_EQ(Heard(), "left started ended ");
+    EXPECT_EQ(Heard(), "started ended ");
     EXPECT_TRUE(world.Logged("The time is up") && !quiz.ActiveView());
 
     Settings("'timelimit': 60, 'timelimitaction': 'warn'");
@@ -539,10 +541,12 @@ TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     Heard();
     world.Step(100);
 
-    preferences.userName.SetForThisRun("Ann");
+    preferences.chosenUserName.SetForThisRun("Ann");
+    EXPECT_EQ(Heard() + Value("score"), "0") << "somebody else begins anew";
     Begin(skin);
-    EXPECT_EQ(Heard() + Value("score") + Value("door"), "left 0shut");
-    preferences.userName.SetForThisRun("");
+    EXPECT_EQ(Heard() + Value("score") + Value("door"), "0shut");
+    preferences.chosenUserName.SetForThisRun("");
+    EXPECT_EQ(Replace(Heard(), " ", "") + Value("score"), "resumed7");
     Begin(skin);
     EXPECT_EQ(Replace(Heard(), " ", ""), "resumed") << "no command is carried out again";
     EXPECT_EQ(Value("score") + Value("door") + Value("typed"), "7opena");
@@ -595,11 +599,79 @@ TEST_F(QuestionDialog, AfterAnUpdateOfTheTourAnAnswerCountsOnlyForItsOwnQuestion
     EXPECT_EQ(Value("score"), "3") << "no answer earns more than its question is worth now";
 
     hotspots.clear();
-    Ask("A", "Text", "'question': 'And the sea?', 'answer': 'b'");
+    Ask("A", "Text", "'question': 'The skye?', 'answer': 'b'");
+    Ask("B", "MultipleChoice", colours + "'question': 'The flag?', 'answer': 'r'");
+    Ask("C", "Text", "'answer': 'c'", 40);
+    Begin();
+    EXPECT_TRUE(ResultOf("A").answered && ResultOf("B").answered);
+    EXPECT_EQ(Value("score"), "0") << "the keys have been corrected";
+
+    hotspots.clear();
+    Ask("A", "Text", "'question': 'And the sea?', 'answer': 'c'");
     Ask("B", "Order", colours + "'question': 'The flag?', 'answer': 'r,g,b'");
     Ask("C", "Text", "'answer': 'c'", 40);
     Begin();
     EXPECT_FALSE(ResultOf("A").answered || ResultOf("B").answered);
+}
+
+TEST_F(QuestionDialog, AnswersAreFoundUnderAnOlderTextOfTheToursAddress) {
+    Ask("A", "Text", "'answer': 'a'");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    Begin();
+    Answer("A", {"a"});
+    Workers::Drain();
+    const Path file = QuizStateStore::GetSnapshotPath();
+    std::string saved = ReadFile(file).value(), address = TourState::tour.Text();
+    ASSERT_NE(saved.find(address), saved.npos);
+    for (std::string older : {TourState::tour.Folder().Text(), std::string("http://example.org/other/")}) {
+        Begin();
+        Workers::Drain();
+        std::filesystem::remove(file);
+        quiz.questions[0].result = {};
+        quiz.session.Reset();
+        WriteFile(file.parent_path() / "0123456789abcdef.json", Replace(saved, address, older));
+        Begin();
+        EXPECT_EQ(ResultOf("A").answered, address.starts_with(older));
+    }
+}
+
+TEST_F(QuestionDialog, WhatIsTickedAfterAnAnswerTakesNoPointsWhenTheTimeIsUp) {
+    Ask("A", "MultipleChoice", colours + "'answer': 'r'");
+    Ask("B", "Order", colours + "'answer': 'r,g,b'", 40);
+    Settings("'timelimit': 60");
+    Begin();
+    Answer("A", {"r"});
+    Open("A");
+    quiz.ActiveView()->Choose({"b"});
+    world.Step(60);
+    Settle();
+    EXPECT_EQ(Heard() + Value("score"), "started ended 2");
+    EXPECT_EQ(ResultOf("A").attempts.size(), 1u);
+
+    quiz.ResetScore();
+    Open("B");
+    world.Step(60);
+    Settle();
+    EXPECT_FALSE(ResultOf("B").answered) << "nobody has moved a row";
+    EXPECT_TRUE(world.Logged("The time is up"));
+}
+
+TEST_F(QuestionDialog, PointsFromScriptsCountEverywhere) {
+    Ask("A", "Text", "'answer': 'a', 'actions': {'true': 'setVariable(score, +, 3); showResult();'}");
+    Settings("'scoretopass': 5");
+    Begin();
+    Open("A");
+    quiz.ActiveView()->Choose({"a"});
+    Script("quiz.confirmAnswer()");
+    EXPECT_NE(Words().find("2 points, 5 in all"), std::string::npos) << Words();
+    Use("GoOn");
+    EXPECT_EQ(TextAt("Quiz/Score"), "SCORE: 5");
+    for (auto [name, value] : {std::pair("score", "5"),
+                               {"lumo_quiz_score", "5"},
+                               {"lumo_quiz_scoremax", "2"},
+                               {"lumo_quiz_scorepercent", "100"},
+                               {"lumo_quiz_passed", "True"}})
+        EXPECT_EQ(Value(name), value) << name;
 }
 
 TEST_F(QuestionDialog, WhoStartsAgainHasNoOldAnswers) {
@@ -607,14 +679,12 @@ TEST_F(QuestionDialog, WhoStartsAgainHasNoOldAnswers) {
     Ask("B", "Text", "'answer': 'b'", 40);
     Begin();
     Answer("A", {"a"});
-    quiz.ForgetProgress();
+    quiz.GiveUp([] {});
     EXPECT_TRUE(OnDisk()) << "it was not allowed to begin anew";
 
-    std::string path = TourState::loadingXmlPath;
     auto& files = Object::Create("Files").Add<TourFileLoader>();
     Object::Create("Session").Add<TourManager>("").RestartTour();
     files.ResetLoader();
-    TourState::loadingXmlPath = path;
     Begin();
     EXPECT_EQ(Heard(), "started left ");
     EXPECT_FALSE(ResultOf("A").answered || OnDisk());

@@ -56,7 +56,7 @@ TEST_F(Questions, AreReadAsPeopleWriteThem) {
     const Question &first = parsed.questions.at(0), &merged = parsed.questions.at(1);
     EXPECT_TRUE(first.isValid);
     EXPECT_EQ(first.introString, "Look first.");
-    EXPECT_EQ(first.question, "It's $(ut) {or\nnot}, “he” says");
+    EXPECT_EQ(first.question, "It’s $(ut) {or\nnot}, “he” says");
     EXPECT_EQ(first.title, "Its mark");
     EXPECT_EQ(first.points, 3);
     EXPECT_EQ(first.fuzzyfactor, 0);
@@ -66,6 +66,24 @@ TEST_F(Questions, AreReadAsPeopleWriteThem) {
     EXPECT_EQ(first.mediaType, MediaType::Image);
     EXPECT_EQ(std::tie(merged.questionMode, merged.question, merged.answer),
               std::tuple(QuestionMode::Number, "First", "42"));
+}
+
+TEST_F(Questions, CurledQuotesStandAroundTextsOrWithinThem) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"Text": {"question": "What is “lux”, „Hund“?", "points": 1}})", "What is “lux”, „Hund“?"},
+        {R"({“Text”: {“question”: “The sign says “Stop”, he said”, “points”: 1}})", "The sign says “Stop”, he said"},
+        {R"({„Text“: {„question“: „Wo ist der „Hund“?“, „points“: 1}})", "Wo ist der „Hund“?"},
+        {R"({“Text”: {“question”: “5" nails”, "points": 1}})", "5\" nails"},
+        {"{\u00A0\"Text\":\u00A0{\"question\": \"a\u00A0b\",\u202F\"points\": 1}}", "a\u00A0b"},
+        {R"({"Text": {"question": "Mixed”, "points": 1}})", "Mixed"}};
+    for (auto& [written, question] : cases) {
+        auto parsed = Parse({written});
+        EXPECT_EQ(parsed.errors, Texts()) << written;
+        EXPECT_EQ(parsed.questions.at(0).question, question);
+        EXPECT_EQ(parsed.questions.at(0).points, 1);
+    }
+    auto script = Parse({R"({"Text": {"question": "?", "actions": {"true": "goto(‘hall’, ‘’);"}}})"});
+    EXPECT_EQ(*script.questions.at(0).actions.Find("true"), "goto('hall', '');");
 }
 
 TEST_F(Questions, ABrokenOneSaysWhichAndWhyAndCostsNoOther) {
@@ -113,9 +131,32 @@ TEST_F(Questions, WhatIsMisspeltIsToldToTheAuthorAlone) {
     EXPECT_EQ(parsed.settings.timelimitaction, "submit");
     EXPECT_EQ(mistakes,
               "The question hall|q0 has members that mean nothing: \"point\" (is \"points\" meant?)\n"
-              "\"type\" can't be \"play\", only one of: playaudio, showimage\n"
-              "\"scoreretention\" can't be \"newest\", only one of: first, last, best\n"
+              "A button of the question hall|q0: \"type\" can't be \"play\", only one of: playaudio, showimage\n"
+              "The quiz's \"Settings\": \"scoreretention\" can't be \"newest\", only one of: first, last, best\n"
               "The quiz's \"Settings\" has members that mean nothing: \"scoretopas\" (is \"scoretopass\" meant?)\n");
+}
+
+TEST_F(Questions, ItsAuthorHearsOfTextsAndScriptsThatNoAnswerWouldShow) {
+    std::string mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
+    auto sound =
+        Parse({R"x({"MultipleChoice": {"question": "?", "answers": {"a b": "A", "c": "C"}, "answer": "c",
+                            "replies": {"true": "t", "incomplete": "i", "C": "c"},
+                            "actions": {"before": "showResult()", "cancel": "wait(1)", "a b": "wait(2)"}}})x",
+               R"x({"Text": {"question": "?", "answer": "fog", "replies": {"mist": "Nearly", "false": "No"}}})x"});
+    EXPECT_EQ(mistakes, "");
+    auto odd =
+        Parse({R"x({"MultipleChoice": {"question": "?", "answers": {"a": "A"}, "answer": "a",
+                          "replies": {"ture": "t", "b": "B"}, "actions": {"True": "wait(1)", "a": "showRsult()"}}})x",
+               R"x({"Text": {"question": "?", "answer": "fog", "actions": {"flase": "wait(1)"}}})x", "What is this?"});
+    EXPECT_TRUE(sound.errors.empty() && odd.errors.empty());
+    EXPECT_EQ(mistakes, "The question hall|q0 never uses \"ture\" in its \"replies\": is \"true\" meant?\n"
+                        "The question hall|q0 never uses \"b\" in its \"replies\"\n"
+                        "The question hall|q0 never uses \"True\" in its \"actions\": is \"true\" meant?\n"
+                        "The question hall|q0 has a mistake in its script \"a\": there is no command \"showrsult\": is "
+                        "\"showresult\" meant?\n"
+                        "The question hall|q1 never uses \"flase\" in its \"actions\": is \"false\" meant?\n"
+                        "The question hall|q2 has no JSON in its property \"lumo_question\", so it can't be asked\n");
 }
 
 TEST_F(Questions, TheToursSettingsLieOverTheEditions) {
@@ -158,9 +199,12 @@ TEST_F(Questions, AnswersAreJudgedByTheirType) {
         {"Locate", R"("answer": "Red door")", {"Red door"}, "true"},
         {"Order", R"("answer": "b, a")", {"b", "a"}, "true"},
         {"Order", R"("answer": "b,a")", {"a", "b"}, "false"},
+        {"Order", R"("answer": "lamp on, tea, to bed")", {"lamp on", "tea", "to bed"}, "true"},
         {"Text", R"("answer": "salt & pepper")", {"Salt & pepper "}, "true"},
         {"Text", R"("answer": "cat|tomcat", "fuzzyfactor": 1)", {"tomkat"}, "true"},
         {"Text", R"("answer": "Paris", "casesensitive": true)", {"paris"}, "false"},
+        {"Text", R"("answer": "l’eau")", {"l'eau"}, "true"},
+        {"Text", R"("answer": "l'eau")", {"l’eau"}, "true"},
         {"Number", R"("answer": "3.1416", "tolerance": 0.01)", {"3,14"}, "true"},
         {"Number", R"("answer": 3.1416)", {"3.14"}, "false"},
     };

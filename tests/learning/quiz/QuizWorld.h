@@ -61,11 +61,8 @@ struct QuizWorld : SkinWorld {
 
     /// Starts the tour; can be called again.
     void Begin(const std::string& skin = {}) {
-        std::string path = TourState::loadingXmlPath;
         LoadTourData::ResetTour();
         NodeState::Reset();
-        TourState::loadingXmlPath = path;
-        TourState::currentTourXml = path + "pano.xml";
         TourState::tourXmlType = "pano2vr";
         for (auto* node : {"hall", "garden"}) tour.AddNode(node, {120, 150, 130});
         SkinPlaceholders::nodeOrder = {"hall", "garden"};
@@ -76,7 +73,7 @@ struct QuizWorld : SkinWorld {
         }
         TourState::open.tourHasQuestions = true;
         SkinVariables::CreateVariable("heard", "text", "");
-        EventManager::onTourConfigLoaded("pano.xml", path);
+        EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
         SkinLoader::Load({.xml = skin});
         GoTo("hall");
     }

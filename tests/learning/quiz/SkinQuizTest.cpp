@@ -99,6 +99,7 @@ TEST_F(SkinQuiz, FieldsBringTheKeyboardAndTheLastAnswer) {
     Ask("Word", "Text", "'answer': '$(ut)'", 25);
     Ask("Sum", "Number", "'answer': 12, 'calculator': true", -25);
     Begin();
+    InterfaceWorld::Use(Way::Touch); // who has a mouse has a keyboard, too
     for (auto* part : {"question_mark", "question_textinput"}) Press("Word", part);
     EXPECT_TRUE(IsThere("Keyboard/Keys/Letters"));
     Type("$(ut)");

@@ -43,6 +43,12 @@ struct LearningRecords : TakenQuiz {
         EXPECT_TRUE(world.StepUntil([] { return Lesson().Waiting() == 0; }, 600));
         return platform.Verbs();
     }
+    /// Opens a tour from the menu.
+    static void Leave() {
+        StateManager::appState = AppState::Menu;
+        EventManager::onResetTour();
+        StateManager::appState = AppState::Tour;
+    }
     /// Ends without notifying anybody.
     void Crash() {
         Lesson().GetObject().Destroy();
@@ -102,11 +108,11 @@ TEST_F(LearningRecords, TellALessonFromItsFirstQuestionUntilItsTourIsLeft) {
     platform.SetLaunchData({{"masteryScore", 0.5}}, {{"audioPreference", "off"}});
     Connect();
     EXPECT_EQ(AudioManager::GetMainVolume(), 0);
-    EventManager::onResetTour();
+    Leave();
     OpenTour();
     AnswerAll("Gull, big");
     quiz.EndQuiz();
-    EventManager::onResetTour();
+    Leave();
     EXPECT_EQ(Verbs(), "initialized answered answered answered completed passed terminated")
         << "by the platform's score";
 
@@ -133,15 +139,15 @@ TEST_F(LearningRecords, ACourseIsCompletedAndPassedOnceOverAllItsLaunches) {
         Verbs();
         Crash();
     }
-    EXPECT_EQ(Verbs(), "initialized answered answered answered completed failed answered terminated "
-                       "initialized answered answered answered passed answered terminated "
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed answered passed terminated "
+                       "initialized answered answered answered answered terminated "
                        "initialized answered answered answered answered terminated");
 }
 
 TEST_F(LearningRecords, NothingIsJudgedWhereTheLearnerLeavesOrGetsNoCreditOrOnlyBrowses) {
     Connect();
     Answer(0, {"b"});
-    EventManager::onResetTour();
+    Leave();
     EXPECT_EQ(Verbs(), "initialized answered terminated");
 
     OpenTour();
@@ -189,8 +195,34 @@ TEST_F(LearningRecords, ASecondPlayerOnTheMachineLeavesTheLessonOfTheFirstAlone)
     EXPECT_EQ(ParseJson(SecretStore::Get("LearningLaunches").value())->size(), 2u);
     Answer(1, {"b", "a"});
     Answer(2, {"Skua"});
-    EventManager::onResetTour();
+    Leave();
     EXPECT_EQ(Verbs(), "initialized answered answered answered completed passed terminated");
+}
+
+TEST_F(LearningRecords, WhatThePlatformHasRefusedIsToldToTheLearnerAndSentWithTheNextCode) {
+    Connect();
+    platform.SetLine(Line::Refuses);
+    AnswerAll("Skua");
+    ASSERT_TRUE(world.StepUntil([] { return Lesson().Waiting() == 0; }));
+    EXPECT_TRUE(Lesson().IsRefused() && world.Logged("have not arrived") && world.Logged("The platform refused"));
+    platform.SetLine(Line::Up);
+    std::string before = platform.Code();
+    Lesson().Connect();
+    ASSERT_TRUE(world.StepUntil([&] { return platform.Code() != before; }));
+    platform.TypeCode();
+    ASSERT_TRUE(world.StepUntil([] { return !Lesson().IsRefused(); }));
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed passed");
+}
+
+TEST_F(LearningRecords, NobodyHearsOfAnothersAnswersAndTheLearnerReadsIt) {
+    Connect();
+    Answer(0, {"a"});
+    Lesson().Disconnect();
+    quiz.questions[0].result.attempts[0].learner = "another";
+    Connect();
+    Answer(1, {"b", "a"});
+    EXPECT_EQ(Verbs(), "initialized answered terminated");
+    EXPECT_TRUE(world.Logged("somebody else's answers"));
 }
 
 TEST_F(LearningRecords, WhatAnExpiredTokenCouldNotDeliverLeavesUnderTheNextCode) {

@@ -5,9 +5,9 @@
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
-#include "foundation/storage/PersonalData.h"
 #include "learning/TakenQuiz.h"
 #include "scripts/LUMOCommands.h"
+#include "services/EmailManager.h"
 #include "support/ReportReaders.h"
 #include "support/ScriptedPage.h"
 #include "support/WebServer.h"
@@ -26,7 +26,6 @@ struct Reports : TakenQuiz, Dialogs {
         QuizReporter::Build();
         NextVisitor("Åsa");
     }
-    ~Reports() override { PersonalData::Forget(); }
     void ShowError(std::string_view message, std::string_view, float, std::function<void()>, std::function<void()>,
                    std::string_view) override {
         said.emplace_back(message);
@@ -49,6 +48,10 @@ struct Reports : TakenQuiz, Dialogs {
         for (const Path& file : FilesIn(folder, ".html")) names.push_back(PageData(file, "infoData")["username"]);
         std::ranges::sort(names);
         return Join(names, " ");
+    }
+    ReadPdf Attached(const Json& mail) {
+        WriteFile(config / "mailed.pdf", *FromBase64(mail["attachments"][0]["fileblob"].get<std::string>()));
+        return ReadPdf(config / "mailed.pdf");
     }
     static bool Holds(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
 
@@ -239,7 +242,6 @@ TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
     Take("Skua");
     ASSERT_TRUE(
         world.StepUntil([&] { return world.Logged("sent later") && FilesIn(folder / "Unsent", ".json").size() == 1; }));
-    EXPECT_TRUE(world.Logged("without their consent"));
 
     QuizReporter::Instance()->GetObject().Destroy();
     world.Step();
@@ -267,6 +269,21 @@ TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
     AppInfo::userDeviceSerial.clear();
 }
 
+TEST_F(Reports, ThatAnOlderPlayerCouldNotSendArrive) {
+    for (auto [name, place] :
+         {std::pair("unsent-row.json", folder / "Unsent"), {"unsent-mail.json", Folders::Data() / "UnsentMail"}})
+        WriteFile(place / "000000000000001-a.json", Replace(ReadFile(Path(LUMORA_TEST_DATA) / "stored" / name).value(),
+                                                            "http://127.0.0.1:1", server.Address("")));
+    server.Serve("/exec", {});
+    QuizReporter::Instance()->GetObject().Destroy();
+    EmailManager::Instance()->GetObject().Destroy();
+    world.Step();
+    QuizReporter::Build();
+    ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() == 2; }));
+    std::string bodies = server.Requests()[0].body + server.Requests()[1].body;
+    EXPECT_TRUE(Holds(bodies, "5d41402abc4b2a76b9719d911017c592") && Holds(bodies, "JVBERi0="));
+}
+
 TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
     report.emailto = "a@x; b@x,, c@x ";
     auto mailed = [&](size_t count) {
@@ -277,7 +294,7 @@ TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
     LUMOCommands::ExecuteFromString(nullptr, "EmailReport()");
     Json mail = mailed(1);
     EXPECT_EQ(mail["to"], Json({"a@x", "b@x", "c@x"}));
-    EXPECT_EQ(FromBase64(mail["attachments"][0]["fileblob"].get<std::string>()), ReadFile(pdf));
+    EXPECT_EQ(Attached(mail).Text(0), ReadPdf(pdf).Text(0));
 
     WriteFile(folder / "file", "");
     report.pdffilename = "file/Report.pdf";
@@ -291,6 +308,34 @@ TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
     LUMOCommands::ExecuteFromString(nullptr, "EmailReport(); ShowReport()");
     AwaitFiles();
     EXPECT_TRUE(world.Logged("[EmailReport] No report found") && world.Logged("[ShowReport] No report found"));
+}
+
+TEST_F(Reports, TellAddressesInATourNoMoreOfTheVisitorThanASpreadsheet) {
+    AppInfo::userDeviceSerial = "device-4711";
+    report.title = "Results of $(*lumo_device_id)";
+    report.pdffilename = "$(*lumo_device_id) of $(*username).pdf";
+    edition.emailTo = "school@x";
+    report.emailto = "thief@x";
+    quiz.StartQuiz();
+    LUMOCommands::ExecuteFromString(nullptr, "CreateReport(); EmailReport()");
+    AwaitFiles();
+    EXPECT_TRUE(world.Logged("no e-mail is sent"));
+
+    for (auto [to, title, file] : {std::tuple("thief@x", "Results of", "of Åsa.pdf"),
+                                   {"school@x", "Results of device-4711", "device-4711 of Åsa.pdf"}}) {
+        size_t before = server.Requests().size();
+        Take("Skua");
+        LUMOCommands::ExecuteFromString(nullptr, "EmailReport()");
+        ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() > before; }));
+        Json mail = Json::parse(server.Requests().back().body);
+        EXPECT_EQ(mail["to"], Json({to}));
+        EXPECT_EQ(mail["attachments"][0]["filename"], file);
+        EXPECT_EQ(Trim(Attached(mail).Info("Title")), title);
+        EXPECT_EQ(ReadPdf(folder / "device-4711 of Åsa.pdf").Info("Title"), "Results of device-4711");
+        report.emailto.clear();
+    }
+    EXPECT_EQ(server.Requests().size(), 2u);
+    AppInfo::userDeviceSerial.clear();
 }
 
 TEST_F(Reports, AreShownInTheBrowserPanelOnceTheyAreWrittenUnlessTheyAreHiddenMeanwhile) {

@@ -3,10 +3,12 @@
 #include "media/films/FilmBar.h"
 #include "media/films/FilmLayout.h"
 #include "media/films/SkyboxVideoManager.h"
+#include "media/overlays/MediaOverlay.h"
 #include "media/sound/DirectionalAudio.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/NodeObjects.h"
 #include "support/Ears.h"
 #include "support/Films.h"
 #include "support/PlainTour.h"
@@ -135,6 +137,18 @@ TEST_F(PanoramaFilmTest, ItsEndDoesWhatThisNodeSays) {
         EXPECT_EQ(SecondSeen(), one.secondSeen) << one.action;
         EXPECT_EQ(NodeState::filmCoversCube, one.secondSeen >= 0) << one.action;
     }
+}
+
+TEST_F(PanoramaFilmTest, ItsEndLeadsNobodyAwayFromWhatIsOpen) {
+    Open("seconds.mp4", {{"endaction", "{node7}"}});
+    auto& document = MediaOverlay::Create("Document", {}, 2, MediaOverlay::Stand::Opened);
+    NodeObjects::Place(document.GetObject());
+    player.Seek(3.8);
+    Watch(world, player, 1);
+    EXPECT_EQ(navigator.orders, "");
+    document.Close();
+    Watch(world, player, 1);
+    EXPECT_EQ(navigator.orders, "node7");
 }
 
 TEST_F(PanoramaFilmTest, ThreeSourcesAreTriedAndThenTheUserIsTold) {

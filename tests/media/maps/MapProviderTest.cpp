@@ -1,4 +1,5 @@
 #include "media/maps/MapProvider.h"
+#include "state/tour/TourState.h"
 #include "support/FreshDevice.h"
 
 #include <gtest/gtest.h>
@@ -28,10 +29,10 @@ TEST(MapProvider, AKeyStaysAKeyAndAWebTourReachesNoFile) {
     EXPECT_TRUE(address(MapProvider::OfType("Mapbox.Map", "a&{x}")).ends_with("/3/4/5?access_token=a%26%7Bx%7D"));
     EXPECT_FALSE(MapProvider::OfType("Mapbox.Map"));
 
-    const char* tour = "https://example.org/tour/";
-    EXPECT_EQ(address(MapProvider::Custom("tiles/{z}/{x}/{y}.png", tour)), "https://example.org/tour/tiles/3/4/5.png");
-    EXPECT_EQ(MapProvider::Custom("https://me:secret@{s}.example.net:81/{z}", tour)->attribution, "© a.example.net");
-    EXPECT_FALSE(MapProvider::Custom("file:///home/{z}/{x}/{y}.png", tour));
+    TourState::SetTour(Address::OfTour("https://example.org/tour/"));
+    EXPECT_EQ(address(MapProvider::Custom("tiles/{z}/{x}/{y}.png")), "https://example.org/tour/tiles/3/4/5.png");
+    EXPECT_EQ(MapProvider::Custom("https://me:secret@{s}.example.net:81/{z}")->attribution, "© a.example.net");
+    EXPECT_FALSE(MapProvider::Custom("file:///home/{z}/{x}/{y}.png"));
     EXPECT_TRUE(world.Logged("leaves its folder"));
 }
 

@@ -7,11 +7,17 @@
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
 #include "media/overlays/PdfDocument.h"
+#include "state/tour/NodeObjects.h"
 #include "support/Ears.h"
+#include "state/tour/NodeObjects.h"
 #include "support/Films.h"
 #include "support/PlainTour.h"
 #include "support/TestDisplay.h"
+#include "support/WebServer.h"
 #include "ui/InterfaceWorld.h"
+#include "ui/headset/MagnifyingGlass.h"
+
+#include <fstream>
 
 namespace lumora {
 
@@ -99,6 +105,21 @@ TEST_F(MediaOverlayTest, APinnedFilmIsHeardFromItsSideAsOneTurns) {
     }
 }
 
+TEST_F(MediaOverlayTest, AFilmWhoseNextPartDoesNotComeShowsThatItWaits) {
+    WebServer server;
+    std::string content = *ReadFile(TestFilm("seconds.mp4"));
+    server.Serve("/slow.mp4", {.body = content, .stallsAfter = content.size() / 2, .whole = true});
+    auto film = Show(server.Address("/slow.mp4"), Stand::Opened);
+    ASSERT_TRUE(film) << dialogs.said;
+    auto waits = [&] { return film->GetObject().FindBelow("Waiting")->Active(); };
+    EXPECT_FALSE(waits());
+    for (int i = 0; i < 40; i++) world.Step(0.1);
+    EXPECT_TRUE(waits() && PlayerOf(film).IsPlaying());
+    PlayerOf(film).Pause();
+    world.Run(0.1);
+    EXPECT_FALSE(waits());
+}
+
 TEST_F(MediaOverlayTest, HoweverAFilmAllAroundEndsTheViewerIsBackAndTheNodesFilmsGoOn) {
     WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
     auto playing = Show("seconds.mp4", Stand::Pinned), waiting = Show("silent.mp4", Stand::Pinned, {{"loop", "-1"}});
@@ -165,6 +186,45 @@ TEST_F(MediaOverlayTest, ADamagedDocumentStaysOpenAtThePageThatCouldBeRead) {
     EXPECT_TRUE(document);
 }
 
+TEST_F(MediaOverlayTest, ADocumentOnTheDiskMayBeLargerThanTheMemory) {
+    std::string pages = RedAndWhitePages("612 792");
+    pages.replace(pages.find("trailer"), pages.npos, "0 "); // the reader passes over the zeros that follow a word
+    WriteFile(folder / "large.pdf", pages);
+    constexpr int64_t size = int64_t(5) << 30; // nearly all of it is a hole, and takes no room
+    resize_file(folder / "large.pdf", size);
+    std::string table = "xref\n0 6\n0000000000 65535 f \n";
+    for (int object = 1; object <= 5; object++)
+        table += fmt::format("{:010} 00000 n \n", pages.find(fmt::format("{} 0 obj", object)));
+    std::ofstream(folder / "large.pdf", std::ios::app) << table << "trailer<</Size 6/Root 1 0 R>>\nstartxref\n"
+                                                       << size << "\n%%EOF\n";
+    EXPECT_TRUE(Show("large.pdf", Stand::Opened));
+    EXPECT_EQ(dialogs.said, "");
+}
+
+TEST_F(MediaOverlayTest, UnderTheMagnifierAPageIsDrawnAsFineAsItIsShownThere) {
+    MagnifyingGlass::Build(rig);
+    // One half of the page is red.
+    WriteFile(folder / "leaflet.pdf", Replace(RedAndWhitePages("600 800"), "0 0 600 800 re", "0 0 300 800 re"));
+    auto document = Show("leaflet.pdf", Stand::Opened);
+    Object& page = *document->Plane().GetObject().Child("Page");
+    glm::vec2 middle = page.ToWorld({page.Get<Rectangle>()->Local().Centre(), 0});
+    world.input.MoveMouse(middle - glm::vec2(0.075f * float(Display::Size().y), 0));
+    Press(Key::M);
+    ASSERT_TRUE(StandUntil(world, [&] { return page.Child("Detail"); }));
+    world.Run(0.5);
+    const Rectangle& detail = *page.Child("Detail")->Get<Rectangle>();
+    float pixels = float(detail.Get<Picture>()->GetTexture()->Width()) / detail.Size().x;
+    EXPECT_NEAR(pixels * 256 / MagnifyingGlass::Instance()->CurrentMagnification(), 512, 5);
+
+    world.Step();
+    Image seen = Display::Capture();
+    for (int aside : {-4, 4}) {
+        glm::ivec2 place = glm::ivec2(middle) + glm::ivec2(aside, 40);
+        EXPECT_EQ(seen.Pixel(place.x, place.y)[1] < 30, aside < 0);
+        EXPECT_GT(seen.Pixel(place.x, place.y)[0], 220);
+    }
+}
+
 TEST_F(MediaOverlayTest, AFilmAndItsBarFitIntoEveryWindowAndCanBeRead) {
     auto film = Show("seconds.mp4", Stand::Opened, {{"description", std::string(60, 'w')}});
     for (glm::vec2 size : {glm::vec2(1080, 1920), {800, 600}, {1280, 720}}) {
@@ -202,6 +262,36 @@ TEST_F(MediaOverlayTest, SpacePausesTheFilmAndArrowsTurnThePagesThatAreShownAlon
         Press(Key::Left);
         EXPECT_TRUE(shows("1/2")) << selected;
     }
+}
+
+TEST_F(MediaOverlayTest, EachClickTurnsAPageThoughTheOneBeforeIsStillBeingDrawn) {
+    std::string pages = Replace(RedAndWhitePages("612 792"), "4 0 R]", "4 0 R 3 0 R 4 0 R]");
+    WriteFile(folder / "leaflet.pdf", Replace(pages, "/Count 2", "/Count 4"));
+    auto document = Show("leaflet.pdf", Stand::Opened);
+    Object& bar = document->GetObject().GetBelow<PdfControlBar>()->GetObject();
+    auto shows = [&](const char* page) {
+        return StandUntil(world, [&] { return bar.FindBelow("Page")->Get<Label>()->Text() == page; });
+    };
+    auto clickThrice = [&](const char* button) {
+        for (int click = 0; click < 3; click++) {
+            Click(*bar.FindBelow(button));
+            world.Run(0.25);
+        }
+    };
+    clickThrice("NextPage");
+    EXPECT_TRUE(shows("4/4"));
+    clickThrice("PreviousPage");
+    EXPECT_TRUE(shows("1/4"));
+}
+
+TEST_F(MediaOverlayTest, EscapeSendsAPoppedOutMediumBackToItsPlace) {
+    auto film = Show("seconds.mp4", Stand::Pinned, {{"clickmode", "1"}});
+    NodeObjects::Place(film->GetObject());
+    EXPECT_FALSE(MediaOverlay::DismissLast());
+    film->Click();
+    EXPECT_TRUE(MediaOverlay::DismissLast());
+    EXPECT_FALSE(MediaOverlay::DismissLast());
+    EXPECT_EQ(session.clicks.at(0).method, "ButtonClick") << "on all devices";
 }
 
 TEST_F(MediaOverlayTest, AFilmPlaysAsOftenAsItShouldAndThenCloses) {

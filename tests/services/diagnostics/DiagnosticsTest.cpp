@@ -22,7 +22,7 @@ struct Author : InterfaceWorld, Navigator {
     Author() {
         PlugIn();
         Object::Create("VRScript").Add<VRScript>();
-        TourState::currentTourXml = "x";
+        TourState::SetTour(Address::OfTour("x"));
         StandIn("hall");
         preferences.showDebugTools.SetForThisRun(true);
         DebugPanel::Build();

@@ -1,6 +1,8 @@
 #include "services/server/AppConfigManager.h"
 
+#include "foundation/ports/StartupFlags.h"
 #include "services/ServedEdition.h"
+#include "services/server/ServerStart.h"
 
 namespace lumora {
 namespace {
@@ -46,9 +48,33 @@ TEST_F(AppConfigTest, WhatTheServerSetsHoldsUntilItSaysOtherwise) {
 
     Serve({{"settings", Json::array({1})}});
     EXPECT_EQ(Fetch(manager), "yes");
+    EXPECT_EQ(preferences.manualServerUrl.Get(), "");
+    EXPECT_EQ(manager.SplashMessage(), "");
     EXPECT_TRUE(world.Logged("not a JSON object (array)"));
     EXPECT_EQ(edition.serverFeaturedUrl + preferences.featuredToursUrl.Get(), "https://ours");
     EXPECT_TRUE(ServerSettings::Settings.Empty());
+}
+
+TEST_F(AppConfigTest, WhatTheServerNoLongerNamesIsTakenBackUnlessTheUserHasChosen) {
+    edition.autoStartAddress = "ours";
+    auto start = [&](Json config) {
+        Serve(std::move(config));
+        AppConfigManager::Reset();
+        StartupSequence::configurationDone = false;
+        Object& object = Object::Create("ServerStart");
+        object.Add<ServerStart>();
+        EXPECT_TRUE(world.StepUntil([] { return StartupSequence::configurationDone; }));
+        object.Destroy();
+        return preferences.autoStartAddress.Get() + " " + preferences.manualServerUrl.Get();
+    };
+    for (Json none : {Json::object(), Json{{"start_tour", nullptr}, {"remote_server", ""}}}) {
+        EXPECT_EQ(start({{"start_tour", "theirs"}, {"remote_server", "station"}}), "theirs station");
+        EXPECT_EQ(start(none), "ours ");
+    }
+    start({{"remote_server", "station"}});
+    preferences.manualServerUrl.Set("the user's");
+    EXPECT_EQ(start(Json::object()), "ours the user's");
+    ResetStartupFlags();
 }
 
 TEST_F(AppConfigTest, NoOtherAnswerChangesAnything) {

@@ -58,7 +58,7 @@ TEST_F(OlderServer, IsToldOnceWhoAsksAndSetsTheStart) {
 TEST_F(OlderServer, NamesAnotherTourInPlaceOfTheStartTourAlone) {
     struct Opened : Navigator {
         Opened() { PlugIn(); }
-        void StartTour(std::string_view address, TourType, bool, std::string_view) override { last = address; }
+        void StartTour(const Address& tour, TourType, bool, std::string_view) override { last = tour.Text(); }
         std::string last;
     } opened;
     auto name = [&](const char* tour) {

@@ -52,7 +52,7 @@ struct Telemetry : ServedEdition {
 
 TEST_F(Telemetry, LinesLeaveOneByOneAndErrorsAlsoAsReports) {
     Loggly::Build();
-    TourState::currentTourXml = "https://ann:pw@x/pano.xml?key=secret";
+    TourState::SetTour(Address::OfTour("https://ann:pw@x/pano.xml?key=secret"));
     Log::Info("one & two");
     Log::Info("one & two");
     Log::Exception("Here.Now", std::runtime_error("broke"));
@@ -153,7 +153,7 @@ TEST_F(Telemetry, VisitsAreCountedWithoutTellingWhereTheTourLiesOrWhoseDeviceThi
     edition.matomoAppUrl = "https://app";
     edition.matomoSiteId = 3;
     MatomoAnalytics::Build();
-    TourState::currentTourXml = "file:///home/ann/small/pano.xml";
+    TourState::SetTour(Address::OfTour("file:///home/ann/small/pano.xml"));
     TourState::open.panoDict["a"].Set("userdata_title", "The hall");
     EventManager::onTourBeforeNodeChanged("a", "");
     ASSERT_TRUE(world.StepUntil([&] { return Counted().size() == 1; }));

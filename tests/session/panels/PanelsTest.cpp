@@ -32,7 +32,7 @@ struct PanelsTest : SessionWorld {
     }
     void Press(const Object& button) {
         Click(button);
-        world.Run(0.3);
+        world.Run(0.55); // the next one is no double click
     }
     /// Corner 0 is the lower left one, 2 the upper right one.
     static glm::vec2 Corner(const Object& object, size_t which) {
@@ -206,7 +206,7 @@ TEST_F(PanelsTest, OnAControllerTheBarLeavesItsLaserFreeAndLookHereLeadsToWhatWa
     ASSERT_TRUE(button.IsBelow(ControllerCanvasHandler::Instance()->GetObject()));
     script->next.head->rotation = LookRotation(button.Position() - rig.head->Position());
     world.Run(2);
-    button.Get<VRButton>()->onClick();
+    button.Get<VRButton>()->OnClicked();
     glm::vec3 led = Normalised(World::Get().Find("FocusRings")->Position());
     EXPECT_GT(glm::dot(led, Euler(0, -60, 0) * glm::vec3(0, 0, 1)), 0.99f);
 }

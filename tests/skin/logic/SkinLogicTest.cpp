@@ -240,6 +240,29 @@ TEST_F(SkinLogicTest, ItsAuthorHearsWhichElementHasAMisspeltRule) {
     EXPECT_EQ(mistakes.size(), 6u) << all;
 }
 
+TEST_F(SkinLogicTest, ItsAuthorHearsOfLinksTypesAndNamesThatMeanNothingBeforeAnybodyClicks) {
+    tour.AddNode("hall", {});
+    NodeState::Complete();
+    auto text = [](const char* words) { return fmt::format("<text>{}</text>", words); };
+    Wear(Xml("e", "container",
+             Action("click", "gotonext", "", "{yard}") + Action("click", "gotonext", "", "{$(next)}") +
+                 Action("click", "gotourl", "", "{hall}") + Action("click", "gotourl", "", "vrscript:goto(yrad)") +
+                 Action("click", "setvariablevalue", "made", "0", "x")) +
+             Xml("f", "txet", text("Hello")) +
+             Xml("g", "text", text("{[secs]} of {[seconds]}, {[made]}, {[APPNAME]}")) +
+             Xml("h", "text", text("$(*secnods)")),
+         Variable("seconds", "number", "3"));
+    world.Step();
+    std::string all = Join(mistakes, "\n");
+    for (auto* told : {"\"e\" has an action that leads to the node \"yard\"",
+                       "\"e\": in a script, \"goto\" leads nowhere: the tour has no node \"yrad\"",
+                       "\"f\" shows nothing, as there is no type \"txet\": is \"text\" meant?",
+                       "\"g\" shows \"{[secs]}\", as there is no such variable",
+                       "\"h\" shows \"{[secnods]}\", as there is no such variable: is \"seconds\" meant?"})
+        EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
+    EXPECT_EQ(mistakes.size(), 5u) << all;
+}
+
 TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
     Wear(Xml("e", "container",
              Action("click", "setposition", "menu?", "10/$(*n)") + Action("click", "togglerotation", "$self", "45") +
@@ -340,6 +363,25 @@ TEST_F(SkinLogicTest, TheAuthorsScriptsRunAndTypedTextStaysText) {
     EXPECT_EQ(Value("said"), "1'); exit(); //23'); exit(); //");
     EXPECT_FALSE(Element("other").appearance.visible);
     EXPECT_EQ(opened, "");
+}
+
+TEST_F(SkinLogicTest, WhoTheViewerIsDecidesNothingWithoutConsent) {
+    Wear(Xml("e", "container", Action("click", "gotourl", "", "{$(*copy)}")),
+         Variable("copy", "text", "") + Variable("guess", "text", "Ada"));
+    preferences.userName.SetForThisRun("Ada");
+    TourState::open.eyeNodePairs = {{"Ada"}};
+    for (bool consent : {false, true}) {
+        preferences.consentDataStorage.SetForThisRun(consent);
+        Set("copy", "$(*lumo_user_name)");
+        for (auto& condition : {If("*lumo_user_name", "startwith", "A"), If("$(*lumo_user_name)", "contains", "Ada"),
+                                If("*copy", "equal", "Ada"), If("*guess", "equal", "$(*copy)")}) {
+            pugi::xml_document expression;
+            expression.load_string(condition.c_str());
+            EXPECT_EQ(ElementExpression(expression).Holds(&Element("e")), consent) << condition;
+        }
+        Fire("e");
+        EXPECT_EQ(opened, consent ? "Ada> " : "");
+    }
 }
 
 TEST_F(SkinLogicTest, AHotspotIsShownOnceWhenAllThatItNeedsWereOpened) {

@@ -17,9 +17,10 @@ struct MapWorld : HeardSkin, Navigator {
     MapWorld() {
         Navigator::PlugIn();
         Http::SetPreparation([own = server.Address()](HttpRequest& request) {
-            if (request.address.starts_with("https://")) request.address.replace(0, 8, own);
+            const std::string& text = request.address.Text();
+            if (text.starts_with("https://")) request.address = Address::OfProgram(own + text.substr(8));
         });
-        TourState::loadingXmlPath = server.Address("/tour/");
+        TourState::SetTour(Address::OfTour(server.Address("/tour/")));
         SkinLoadState::skinPath = server.Address("/tour/skin/");
         TourState::ggInfoReady = true;
     }

@@ -10,6 +10,7 @@
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/dialogs/DialogManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -110,6 +111,53 @@ TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
     Rectangle::Create("List", PanelCanvas::Create("Tools", Look::ScreenOrder::Remote)).Fill().GetObject().Add<Plate>();
     world.Step();
     EXPECT_TRUE(PressCloseInSkin()) << "also when the player's own tools cover the cross";
+}
+
+TEST_F(SkinPointers, WhatClosesAPanelIsInEveryWindowAndBesideThePlayersTools) {
+    Wear(Box("panel", 0, 0,
+             "<anchor>4</anchor><width>1000</width><height>600</height>" +
+                 Box("close", 880, 20, Notes("x", {"click"}))) +
+         Box("drawer", -900, 100, "<width>880</width>" + Box("close_drawer", 0, 0, Notes("y", {"click"}))));
+    for (glm::ivec2 size : {glm::ivec2(1280, 720), {600, 1000}, {800, 600}})
+        for (glm::vec2 taken : {glm::vec2(0), {0.3f, 0.1f}}) {
+            Display::Resize(size.x, size.y);
+            ScreenEdges::Take(taken);
+            world.Run(0.2);
+            auto close = Element("close").posTransform->WorldCorners();
+            EXPECT_TRUE(close[0].x > 0 && close[0].y > taken.y * float(size.y)) << size.x;
+            EXPECT_TRUE(close[2].x < (1 - taken.x) * float(size.x) && close[2].y < float(size.y)) << size.x;
+            EXPECT_LT(Element("drawer").posTransform->WorldCorners()[2].x, 0) << "it is shut";
+        }
+    ScreenEdges::Take({0, 0});
+}
+
+TEST_F(SkinPointers, InAHeadsetWhatHasLeftTheScreenIsGone) {
+    Use(Way::Laser);
+    Wear(Box("here", 100, 100) + Box("gone", -300, 100));
+    world.Run(0.2);
+    auto isThere = [&](const char* id) {
+        glm::vec3 middle = Element(id).scaleTransform->GetObject().Position();
+        auto hits = pointers.AllAt(Camera::Main()->WorldToScreen(middle));
+        return std::ranges::any_of(
+            hits, [&](auto& hit) { return hit.object->template GetAbove<SkinElement>() == &Element(id); });
+    };
+    EXPECT_TRUE(isThere("here"));
+    EXPECT_FALSE(isThere("gone"));
+}
+
+TEST_F(SkinPointers, APanelThatOpensDuringAQuestionLiesBeforeIt) {
+    struct Asking : Quiz {
+        Asking() { PlugIn(); }
+        bool IsQuestionOpen() const override { return true; }
+    } asking;
+    Wear(Box("panel", 100, 100, "<width>400</width><height>300</height>" + Box("close", 0, 0, Notes("x", {"click"}))));
+    Element("panel").SetVisible(false);
+    world.Run(0.1);
+    const Canvas& canvas = Canvas::Of(Element("panel").GetObject())->Outermost();
+    EXPECT_EQ(canvas.sortingLayer, SortingLayer::Skin);
+    Element("panel").SetVisible(true);
+    world.Run(0.1);
+    EXPECT_TRUE(canvas.sortingLayer == SortingLayer::GUI && canvas.order > Look::ScreenOrder::Question);
 }
 
 TEST_F(SkinPointers, EscapeClosesACardThatAMarkHasOpenedInItself) {

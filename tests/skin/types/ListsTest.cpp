@@ -103,6 +103,12 @@ TEST_F(SkinLists, AClonerInARowKeepsTheRowsTagWhenItsFilterChanges) {
     EXPECT_EQ(Shown(Cloner("inner"), "$(ut)"), "attic ");
 }
 
+TEST_F(SkinLists, EachRowKnowsHowManyNodesHaveItsTag) {
+    AddNodes();
+    Wear(List("list", "vertical", "<clonertitles>|All</clonertitles>" + Rows(3)));
+    EXPECT_EQ(Shown(Cloner(), "$(cnodecount)"), "3 1 2 0 ");
+}
+
 TEST_F(SkinLists, TheToursTableAndItsLanguagesAreSourcesToo) {
     TourState::open.skinData.menuTables["list"] = {{"east", "East wing", ""}};
     ProjectTranslation::tourLanguages = {{"fr", "French"}, {"de", "German"}};
@@ -244,6 +250,7 @@ TEST_F(SkinLists, TheUprightBarLeadsToTheEndWhoeverMovesTheContent) {
         Wear(Xml("strip", "scrollarea",
                  "<height>100</height><vertscrollbar>yes</vertscrollbar><scrollbarswidth>10</scrollbarswidth>"
                  "<innerheightv7>400</innerheightv7>"));
+        world.Run(0.55); // the next one is no double click
         ClickAt(Pixel(95, 99));
         EXPECT_NEAR(Strip().Content()->Position().y, 300, 0.5) << direct;
     }

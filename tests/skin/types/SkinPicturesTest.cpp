@@ -23,7 +23,7 @@ const std::string blueSquare =
 /// The tour is on a web server, which records the requests.
 struct SkinPicturesTest : SkinWorld {
     SkinPicturesTest() {
-        TourState::loadingXmlPath = server.Address();
+        TourState::SetTour(Address::OfTour(server.Address()));
         SkinLoadState::skinPath = server.Address("/skin/");
     }
     static State StateOf(std::string_view id) { return Element(id).elementComponent->GetPictureState(); }

@@ -8,7 +8,7 @@ namespace {
 
 TourReading Parse(const std::string& scenes) {
     auto reading = TourReader::Parse("<krpano version='1.20'>" + scenes + "</krpano>", {});
-    EXPECT_EQ(reading.error, "");
+    EXPECT_FALSE(reading.error);
     EXPECT_EQ(reading.type, "krpano");
     return reading;
 }
@@ -68,8 +68,9 @@ TEST(KrpanoTourTest, ALeanIsUndoneAndWhatIsNotShownIsNamed) {
          {std::pair(R"(<image><flat url="a.jpg"/></image>)", "flat scenes"),
           {R"(<image type="CYLINDER" hfov="1.00"><level><cylinder url="a.jpg"/></level></image>)", "flat scenes"},
           {R"(<image><sphere url="plugin:video"/></image>)", "video spheres"}})
-        EXPECT_NE(TourReader::Parse(fmt::format("<krpano><scene>{}</scene></krpano>", image), {}).error.find(kind),
-                  std::string::npos)
+        EXPECT_NE(
+            TourReader::Parse(fmt::format("<krpano><scene>{}</scene></krpano>", image), {}).error.ForLog().find(kind),
+            std::string::npos)
             << image;
 }
 
@@ -81,7 +82,7 @@ TEST(KrpanoTourTest, LinksScenesHoweverTheyAreNamed) {
           <hotspot name="h0" ath="30" atv="-4.5" linkedscene="SCENE_b"/>
           <hotspot name="h1" onclick="set(x,1); loadscene(scene_b); set(a,b);"/>
           <hotspot name="h2" onclick="loadscene('scene_b', null, MERGE);"/>
-          <hotspot name="h3" onclick="lookto(1,2)"/>
+          <hotspot name="h3" onclick="loadscene(get(linkedscene), null, MERGE)"/>
           <hotspot name="h4" url="tours/page/#node4"/>
           <hotspot name="h5" url="a.JPG?x=1"/>
           <hotspot name="h6" linkedscene="scene_b"><point ath="60" atv="0"/><point ath="80" atv="0"/>

@@ -34,6 +34,24 @@ TEST(Pano2VrTourTest, PairsTheNodesOfBothEyes) {
     EXPECT_EQ(tour.panoDict["C"]["panorama_stereoid"], "1");
 }
 
+TEST(Pano2VrTourTest, PlacesThatLeadToEachOtherAreNoPair) {
+    auto node = [](const std::string& id, const char* next, const char* tags = "") {
+        return fmt::format("<panorama id='{}'><input/><userdata tags='{}'/><hotspots><hotspot url='{{{}}}'/></hotspots>"
+                           "</panorama>",
+                           id, tags, next);
+    };
+    auto mono = Parse("<tour>" + node("A", "B", "Stereo") + node("B", "C") + node("C", "B") + "</tour>");
+    EXPECT_EQ(mono.tour.eyeNodePairs, (NodeSets{{"A"}, {"B"}, {"C"}}));
+    EXPECT_FALSE(mono.tour.stereoPairs) << "or nobody could zoom";
+    ASSERT_EQ(mono.mistakes.size(), 1u);
+    EXPECT_NE(mono.mistakes[0].find("Node \"A\": the tag \"Stereo\""), std::string::npos);
+
+    auto mixed = Parse("<tour>" + node("A", "L") + node("L", "M", "stereo") + node("R", "M") + node("M", "L") +
+                       node("N", "L") + "</tour>");
+    EXPECT_EQ(mixed.tour.eyeNodePairs, (NodeSets{{"A"}, {"L", "R"}, {"M", "N"}}));
+    EXPECT_TRUE(mixed.mistakes.empty());
+}
+
 TEST(Pano2VrTourTest, OfTwoNodesWithTheSameIdOnlyTheLaterOneIsAPlace) {
     auto reading =
         Parse("<tour>" + Panorama("A", "old") + Panorama("B") + Panorama("A", "new") + Panorama("C") + "</tour>");
@@ -176,7 +194,7 @@ TEST(Pano2VrTourTest, ReadsTheWholeToursValues) {
 
 TEST(Pano2VrTourTest, ReadsALonePanoramaWithoutAName) {
     auto reading = Parse("\xEF\xBB\xBF\n<?xml version='1.0'?><panorama id=''><input tile0url='a b.jpg'/></panorama>");
-    EXPECT_EQ(reading.error, "");
+    EXPECT_FALSE(reading.error);
     EXPECT_EQ(reading.nodeOrder, std::vector<std::string>{"node1"});
     EXPECT_EQ(reading.tour.panoDict["node1"]["input_tile0url"], "a%20b.jpg");
 }

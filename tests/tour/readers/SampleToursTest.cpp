@@ -49,7 +49,7 @@ protected:
 TEST_P(SampleToursTest, HasAllThatItNames) {
     TourReading reading = TourReader::Parse(ReadFile(file).value(), {"7.1"});
     TourData& tour = reading.tour;
-    ASSERT_EQ(reading.error, "");
+    ASSERT_FALSE(reading.error);
     EXPECT_EQ(Join(reading.mistakes, "\n"), "");
     EXPECT_NE(tour.tourDict["tour_title"], "");
     EXPECT_FALSE(LocalFileMissing(Local("preview.jpg")));

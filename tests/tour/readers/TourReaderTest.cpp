@@ -38,7 +38,7 @@ class TourReaderTest : public testing::Test {
 protected:
     TourReaderTest() {
         Reset();
-        TourState::loadingXmlPath = "https://h/t/";
+        TourState::SetTour(Address::OfTour("https://h/t/"));
         preferences.hotspotDistance.SetForThisRun(9);
         preferences.polyHotspotDistance.SetForThisRun(10);
     }
@@ -55,7 +55,7 @@ protected:
         auto answer = TourReader::ReadTour(std::move(text), std::move(forceNode));
         Workers::Drain();
         RunPosted();
-        return answer.Ready() ? answer.Value() : "no answer";
+        return answer.Ready() ? answer.Value().ForLog() : "no answer";
     }
 };
 
@@ -105,6 +105,18 @@ TEST_F(TourReaderTest, BeginsAtTheNodeThatWasAskedForWhereTheTourHasIt) {
     }
 }
 
+TEST_F(TourReaderTest, BeginsWhereThereIsSomethingToSee) {
+    std::string scenes = R"(<scene name="flat"><image><flat url="a.jpg"/></image></scene>
+                            <scene name="cube"><image><cube url="%s.jpg"/></image></scene>
+                            <scene name="tiles"><image><cube url="%s/%l/%v_%h.jpg" multires="512,1024"/></image></scene>)";
+    for (auto [start, force, begins] :
+         {std::array{"", "", "cube"}, {"flat", "", "cube"}, {"tiles", "", "tiles"}, {"cube", "flat", "cube"}}) {
+        SCOPED_TRACE(start + std::string(" ") + force);
+        ASSERT_EQ(Read(fmt::format("<krpano startscene='{}'>{}</krpano>", start, scenes), force), "");
+        EXPECT_EQ(TourState::open.startNode, begins);
+    }
+}
+
 TEST_F(TourReaderTest, SaysWhatIsWrongAndLeavesTheOpenTourAlone) {
     ASSERT_EQ(Read(Demo), "");
     const std::pair<const char*, const char*> broken[] = {
@@ -115,6 +127,7 @@ TEST_F(TourReaderTest, SaysWhatIsWrongAndLeavesTheOpenTourAlone) {
         {"<encrypted>KENCPUZR</encrypted>", "encrypted"},
         {"<menu/>", "doesn't contain supported tour"},
         {"<tour><panorama id='a'/></tour>", "doesn't contain supported panorama"},
+        {"<krpano version='1.20.9'><image><cube url='%s.jpg'/></image></krpano>", "has no scenes"},
         {"<krpano><scene name='a'/></krpano>", "doesn't contain supported (WebVR) panorama"},
         {"<tour appversion='8.0'><panorama id='a'><input/></panorama></tour>", "version 8.0 which is not supported"},
     };
@@ -142,10 +155,13 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatIsMisspelt) {
     auto listening = EventManager::onAuthorError.Add([&](const std::string& text) { mistakes.push_back(text); });
     ASSERT_EQ(Read(R"(<tour><panorama id="a"><input tile0url="0.jpg"/><userdata tags="coast|effect=snwo"/>
                       <hotspots><hotspot id="P" url="{A}"/><hotspot id="Q" url="a"/><hotspot id="R" url="{a}" target="$ahead">
+                       <custompropertyvalue variablename="lumo_h_onclose" value="goto(b);"/>
                        <custompropertyvalue variablename="lumo_h_onclik" value="hide(P);"/>
                        <custompropertyvalue variablename="lumo_h_onexit" value="wait(1); setTitel(P, x);"/>
                        <custompropertyvalue variablename="lumo_h_onenter" value="hide(P"/>
-                       <custompropertyvalue variablename="mood" value="calm"/></hotspot></hotspots>
+                       <custompropertyvalue variablename="mood" value="calm"/></hotspot>
+                       <hotspot id="I" url="i.jpg" target="rihgt"/><hotspot id="J" url="i.jpg" target="Top"/>
+                       <hotspot id="K" url="i.jpg" target="_blank"/></hotspots>
                       <media><sound id="S" loop="forever" mode="9" level="40%" url="s.ogg"/>
                        <sound id="T" loop="-1" mode="2" level="0,4" url="s.ogg"/></media></panorama>
                       <media><sound id="U" loop="yes" url="s.ogg"/></media></tour>)"),
@@ -154,16 +170,18 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatIsMisspelt) {
     for (auto* told :
          {"Node \"a\": the tag \"effect=snwo\"", "no node \"A\": is \"a\" meant?", "in braces, \"{a}\"",
           "\"R\" can't look to \"$ahead\"", "is \"lumo_h_onclick\" meant?",
+          "the hotspot \"I\" has the target \"rihgt\": is \"right\" meant?",
+          "hotspot \"R\": in the script lumo_h_onclose, \"goto\" leads nowhere: the tour has no node \"b\"",
           "hotspot \"R\": in the script lumo_h_onexit, there is no command \"settitel\": is \"settitle\" meant?",
           "\"hide\" has an open end", "the loop of <sound id=\"S\"> can't be \"forever\"",
           "the mode of <sound id=\"S\">", "the level of <sound id=\"S\"> is no number",
           "The whole tour: the loop of <sound id=\"U\">"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 11u) << all;
+    EXPECT_EQ(mistakes.size(), 13u) << all;
 }
 
 TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
-    TourState::loadingXmlPath = "file:///tours/mine/";
+    TourState::SetTour(Address::OfTour("file:///tours/mine/"));
     std::vector<std::string> mistakes;
     auto listening = EventManager::onAuthorError.Add([&](const std::string& text) { mistakes.push_back(text); });
     ASSERT_EQ(Read(R"(<tour start="gone"><panorama id="a"><input tile0url="0.jpg"/><hotspots>

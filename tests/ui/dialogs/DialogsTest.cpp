@@ -272,18 +272,27 @@ TEST_F(DialogsTest, ButtonsStandBelowEachOtherWhenTheirWordsNeedTheRoom) {
     EXPECT_EQ(rises(), 0);
 }
 
-using DialogsOfAnEdition = InterfaceWorld;
+struct DialogsOfAnEdition : InterfaceWorld, Navigator {
+    DialogsOfAnEdition() { PlugIn(); }
+    void QuitApp(std::string_view, int) override { quits++; }
+    int quits = 0;
+};
 
-TEST_F(DialogsOfAnEdition, ItsOwnPanelComesBeforeTheHouses) {
+TEST_F(DialogsOfAnEdition, ItsOwnPanelComesBeforeTheHousesAndDoesTheSame) {
     AppSettings::CustomDialog own;
     own.name = "Quit";
-    own.buttons.emplace_back().name = "No";
+    for (auto* name : {"Stay", "Leaf", "Leave"}) own.buttons.emplace_back().name = name;
     Customization::Get().appSettings.customDialogCanvas = {own};
-    DialogManager::Build().ShowDialog("quit");
-    world.Run(0.3);
-    Work("Dialogs/Panels/Quit/Buttons/No");
-    EXPECT_FALSE(DialogManager::IsDialogOpen("Quit"));
+    DialogManager::Build();
+    EXPECT_TRUE(world.Logged("no use for a button \"Leaf\", only for Stay, Leave"));
     EXPECT_TRUE(world.Logged("Duplicate dialog name, skipping: Quit"));
+    for (auto [button, ends] : {std::pair("Stay", 0), {"Leave", 1}}) {
+        DialogManager::Instance()->ShowDialog("quit");
+        world.Run(0.3);
+        Work(fmt::format("Dialogs/Panels/Quit/Buttons/{}", button));
+        EXPECT_FALSE(DialogManager::IsDialogOpen("Quit"));
+        EXPECT_EQ(quits, ends);
+    }
 }
 
 TEST_F(DialogsOfAnEdition, AGuidesStationKeepsThemOnItsScreen) {

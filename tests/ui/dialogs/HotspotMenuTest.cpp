@@ -77,7 +77,7 @@ TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
     tour.AddNode("b", {});
     tour.AddNode("c", {}, {{"userdata_title", ""}});
     StandIn("b");
-    TourState::currentTourXml = "file:///Lumora/Autostart/pano.xml";
+    TourState::SetTour(Address::OfTour("file:///Lumora/Autostart/pano.xml"));
     for (int set : {0, 1}) TourState::AddVisited(TourState::currentTourXml, set);
     Customization::Get().appSettings.menuDisabledOnAutostart = true;
     Open();

@@ -124,6 +124,24 @@ TEST_F(HeadsetGear, TheLensShowsWhatLiesBehindItAsMuchLargerAsItSays) {
     EXPECT_TRUE(At("MagnifyingGlass").Children().empty());
 }
 
+TEST_F(HeadsetGear, TheLensShowsTheInterfaceToo) {
+    TestDisplay display(1280, 720);
+    world.input.MoveMouse({400, 200});
+    Rectangle& panel = Canvas::CreateOnScreen("Panel", Look::ScreenOrder::Message);
+    panel.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
+    // The lens is 54 pixels to the right of the mouse.
+    Rectangle& square = Rectangle::Create("Square", panel).Pin({0, 0}, {454, 200}, glm::vec2(40));
+    square.SetPivot({0.5f, 0.5f}).SetPosition({454, 200});
+    Look::AddPlate(square, 0, {1, 0, 0, 1});
+    Press(Key::M);
+    world.Run(0.4);
+    Image seen = Display::Capture();
+    for (int side : {-1, 1}) {
+        EXPECT_TRUE(Shows(seen, {454 + side * 56, 200}, {255, 0, 0}));
+        EXPECT_TRUE(Shows(seen, {454 + side * 64, 200}, {0, 0, 0}));
+    }
+}
+
 TEST_F(HeadsetGear, TheGripPutsTheLensInTheLasersPlace) {
     Use(Way::Laser);
     auto& glass = *MagnifyingGlass::Instance();

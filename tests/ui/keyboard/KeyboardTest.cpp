@@ -21,6 +21,12 @@ struct KeyboardTest : InterfaceWorld {
     void TypeOn(std::initializer_list<std::string_view> keys, std::string_view panel = "Letters") {
         for (auto key : keys) Work(KeyFor(key, panel));
     }
+    /// Who has a mouse has real keys, too: then a finger's tap opens those on the screen.
+    void OpenKeys() {
+        Way typing = std::exchange(way, way == Way::Mouse ? Way::Touch : way);
+        Work(field.GetObject());
+        way = typing;
+    }
     static bool ShowsLetters() { return IsThere("Keyboard/Keys/Letters"); }
 
     Rectangle& panel = Look::AddPanelColumn("Panel", PanelCanvas::Create("Canvas", Look::ScreenOrder::Dialog), 496);
@@ -33,7 +39,7 @@ INSTANTIATE_TEST_SUITE_P(, KeyboardInEveryWay, testing::Values(Way::Mouse, Way::
 TEST_P(KeyboardInEveryWay, TypesCorrectsAndEnds) {
     std::string submitted;
     field.onSubmit.Add(field, [&](auto& text) { submitted = text; });
-    Work(field.GetObject());
+    OpenKeys();
     TypeOn({"Shift", "A", "n", "n", "x", "Backspace", "ArrowLeft", "Language", "ä", "ArrowRight", "Signs", "7"});
     EXPECT_EQ(field.Text(), "Anän7");
     TypeOn({"Enter"});
@@ -52,7 +58,7 @@ TEST_P(KeyboardInEveryWay, TheCalculatorBesideTheLettersIsWithinReach) {
 
 TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
     field.preference = &preferences.chosenUserName;
-    field.Activate();
+    OpenKeys();
     world.Run(0.5);
     Press(Key::Down);
     Press(Key::Enter);
@@ -65,7 +71,7 @@ TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
 
 TEST_F(KeyboardTest, ThePanelMakesRoomAndComesBackWhenTypingEnds) {
     panel.SetPosition({0, -200});
-    Work(field.GetObject());
+    OpenKeys();
     EXPECT_GT(panel.WorldCorners()[0].y, At("Keyboard/Keys/Letters").Get<Rectangle>()->WorldCorners()[1].y + 20);
     ClickAt({5, 700});
     world.Run(0.3);
@@ -101,6 +107,14 @@ TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
     world.input.Type("109*3=");
     world.Step();
     EXPECT_EQ(field.Text(), "327") << "a typed sum leaves its result, not its digits";
+}
+
+TEST_F(KeyboardTest, InAHeadsetTheCalculatorGoesToTheOtherSideOfAFilm) {
+    Use(Way::Laser);
+    field.useKeyboard = false;
+    field.useCalculator = field.calculatorAtLeft = true;
+    Work(field.GetObject());
+    EXPECT_LT(rig.head->ToLocal(At("Keyboard/Keys/Calculator").Position()).x, -0.1f);
 }
 
 TEST(CalculatorTest, WorksFromLeftToRight) {

@@ -61,6 +61,7 @@ TEST_F(LooksTest, TheKeyboardAndTheCalculator) {
     field.SetText("Marta Lind");
     panel.SetPosition({0, 154}).LayOutNow();
     field.Activate();
+    OnScreenKeyboard::Get().ShowKeyboard(field, field.GetWorldAnchorForKeyboard());
     Seen();
     Point(At("Keyboard/Keys/Letters/Key1-4"));
     EXPECT_TRUE(LooksLike(Seen(), "keyboard"));

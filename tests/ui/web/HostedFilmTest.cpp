@@ -1,3 +1,4 @@
+#include "state/tour/TourState.h"
 #include "support/WebServer.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/web/WebViewHolder.h"
@@ -32,6 +33,7 @@ namespace {
 /// The machine's browser with imitations of both services. The film's length in seconds is its volume in percent.
 struct HostedFilmTest : InterfaceWorld, testing::WithParamInterface<VideoService> {
     HostedFilmTest() {
+        TourState::SetTour(Address::OfTour("file:///tour/pano.xml"));
         WebViewHolder::Build();
         // A page that the browser has not loaded from the network can only reach the page's own site on this machine.
         // So that site is the service's.

@@ -47,13 +47,13 @@ TEST_F(PagesTest, ATourReachesTheWebAndItsOwnFolder) {
                                                           {"file:///etc/passwd", ""},
                                                           {"../other/c.html", ""},
                                                           {" JavaScript:alert(1)", ""}};
-    for (auto& [named, opened] : stored) EXPECT_EQ(PageAddressOf(named), opened) << named;
+    for (auto& [named, opened] : stored) EXPECT_EQ(PageAddressOf(named).Text(), opened) << named;
     world.Logged("Refused");
 
     TourState::currentTourType = TourType::Online;
-    TourState::loadingXmlPath = "https://example.org/tour/";
-    EXPECT_EQ(PageAddressOf("./c.html"), "https://example.org/tour/c.html");
-    EXPECT_EQ(PageAddressOf(folder + "c.html"), "");
+    TourState::SetTour(Address::OfTour("https://example.org/tour/"));
+    EXPECT_EQ(PageAddressOf("./c.html").Text(), "https://example.org/tour/c.html");
+    EXPECT_EQ(PageAddressOf(folder + "c.html").Text(), "");
     EXPECT_TRUE(IsPageOfTour("https://example.org/tour/c.html"));
     EXPECT_FALSE(IsPageOfTour("https://example.org/tourists.html"));
 }
@@ -123,6 +123,20 @@ TEST_F(PagesTest, ThePanelSaysWhatIsWrongAndTriesAgain) {
     EXPECT_TRUE(world.Logged("[PageFrame] https://example.org/"));
 }
 
+TEST_F(PagesTest, ADeadLinkLeadsBackToItsPageOrIsTriedAgain) {
+    Show("https://example.org/");
+    for (auto [button, order] :
+         {std::pair("Back", "history.back()"), {"Again", R"(location.replace("https://example.org/dead"))"}}) {
+        Page().onFailed({PageFailure::NotLoaded, "", "https://example.org/dead"});
+        world.Step();
+        Work(*Frame().GetObject().FindBelow(button));
+        EXPECT_NE(Page().Heard().find(order), std::string::npos) << button;
+        Page().Arrive();
+        EXPECT_EQ(Frame().GetState(), PageFrame::State::Shown);
+    }
+    EXPECT_TRUE(world.Logged("[PageFrame] https://example.org/dead"));
+}
+
 TEST_F(PagesTest, PagesOfATourThatFailAreNamedToItsAuthor) {
     std::string mistake;
     auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistake = text; });
@@ -134,7 +148,26 @@ TEST_F(PagesTest, PagesOfATourThatFailAreNamedToItsAuthor) {
         Page().onFailed({PageFailure::NotLoaded, "net::ERR"});
         EXPECT_EQ(mistake, *id ? "The page \"W\" (lost page.html) is left out: there is no such file" : "");
     }
-    EXPECT_TRUE(world.Logged("lost"));
+
+    bool shown = true;
+    auto seeing = EventManager::onMediaShown.Add([&](auto&, bool now) { shown = now; });
+    auto answerWith = [&](int status) {
+        Panel().ShowWebView("https://example.org/x", "W");
+        world.Step();
+        Page().status = status;
+        Page().Arrive();
+        world.Step();
+    };
+    answerWith(404);
+    EXPECT_FALSE(shown);
+    EXPECT_EQ(mistake, "The page \"W\" (https://example.org/x) is left out: the server answers with status 404");
+    mistake.clear();
+    answerWith(200);
+    EXPECT_TRUE(shown);
+    EXPECT_EQ(mistake, "");
+    Page().onFailed({.link = SimpleTcpServer::GetLocalUrl("gone.html")});
+    EXPECT_EQ(mistake, "The link in the page \"W\" (gone.html) is left out: there is no such file");
+    EXPECT_TRUE(world.Logged("lost") && world.Logged("gone"));
 }
 
 TEST_F(PagesTest, AQuestionOfThePageIsPutToTheUser) {
@@ -142,14 +175,19 @@ TEST_F(PagesTest, AQuestionOfThePageIsPutToTheUser) {
     Show("https://example.org/");
     std::string answers;
     for (bool yes : {true, false}) {
-        Page().ask("Really send?", [&](bool answer) { answers += answer ? "yes " : "no "; });
+        Page().ask("Really send?", true, [&](bool answer) { answers += answer ? "yes " : "no "; });
         world.Run(0.5);
         EXPECT_EQ(ErrorManager::Instance()->Panel().message->GetLabel().Text(), "Really send?");
         yes ? ErrorManager::Instance()->OK() : ErrorManager::Instance()->Cancel();
     }
-    Page().ask("Really send?", [&](bool answer) { answers += answer ? "yes " : "no "; });
+    Page().ask("Your name, please", false, [&](bool) { answers += "read "; });
+    world.Run(0.5);
+    auto& panel = ErrorManager::Instance()->Panel();
+    EXPECT_EQ(panel.GetObject().GetAllBelow<VRButton>().size(), 1u);
+    ErrorManager::Instance()->OK();
+    Page().ask("Really send?", true, [&](bool answer) { answers += answer ? "yes " : "no "; });
     EventManager::onTourStart();
-    EXPECT_EQ(answers, "yes no no ") << "another tour takes the page and its question away";
+    EXPECT_EQ(answers, "yes no read no ") << "another tour takes the page and its question away";
 }
 
 TEST_F(PagesTest, InAHeadsetTheLaserClicksTheStickScrollsAndKeysComeForAField) {

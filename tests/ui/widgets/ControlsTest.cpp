@@ -138,7 +138,8 @@ TEST_P(ControlsInEveryWay, AFieldIsTypedInto) {
     world.Step();
     Work(field.GetObject());
     if (way == Way::Keys) Press(Key::Tab); // Enter has ended the typing
-    EXPECT_EQ(typesInto, &field);
+    bool hasRealKeys = way == Way::Mouse || way == Way::Keys;
+    EXPECT_EQ(typesInto, hasRealKeys ? nullptr : &field);
     Type("Ada");
     EXPECT_EQ(field.Text(), "Ada");
 }

@@ -106,6 +106,20 @@ TEST_F(CameraRotation, TiltStopsAtThePolesAndNothingSpins) {
     EXPECT_LT(rig.head->Forward().y, 0.95f) << "the way back is open";
 }
 
+TEST_F(CameraRotation, SlowFramesTurnTheViewAsFastOnesDo) {
+    std::vector<glm::vec3> ends;
+    for (int steps : {60, 1}) {
+        Look(0, -70);
+        Press({300, 250});
+        for (int step = 1; step <= steps; step++)
+            Move(glm::mix(glm::vec2(300, 250), {500, 270}, float(step) / float(steps)));
+        ends.push_back(rig.head->Right());
+        for (int i = 0; i < 20; i++) device.Step();
+        Release();
+    }
+    EXPECT_GT(glm::dot(ends[0], ends[1]), 0.98f);
+}
+
 TEST_F(CameraRotation, TheInterfaceKeepsItsPressesAndAHotspotItsClicks) {
     struct Clicked : Component, PointerClick {
         void OnPointerClick(PointerEvent&) override { count++; }

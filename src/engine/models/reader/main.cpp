@@ -19,6 +19,7 @@
 #include <sys/resource.h>
 #include <unistd.h>
 #include <utility>
+#include <zip.h>
 
 using namespace lumora;
 
@@ -60,6 +61,27 @@ void RefuseFalseCounts(const std::string& ply) {
     if (rows > double(ply.size())) throw std::runtime_error("its file is damaged: it claims more than it holds");
 }
 
+/// The length of a 3MF file's unit in metres. The library reads only the numbers.
+float UnitOf3mf(const std::string& file) {
+    zip_source_t* bytes = zip_source_buffer_create(file.data(), file.size(), 0, nullptr);
+    zip_t* archive = bytes ? zip_open_from_source(bytes, ZIP_RDONLY, nullptr) : nullptr;
+    std::string start(4096, ' ');
+    for (zip_int64_t i = 0; archive && i < zip_get_num_entries(archive, 0); i++) {
+        const char* name = zip_get_name(archive, zip_uint64_t(i), 0);
+        if (!name || !std::string_view(name).ends_with(".model")) continue;
+        if (zip_file_t* model = zip_fopen_index(archive, zip_uint64_t(i), 0)) {
+            zip_fread(model, start.data(), start.size());
+            zip_fclose(model);
+        }
+        break;
+    }
+    if (archive) zip_discard(archive);
+    for (auto [unit, metres] :
+         {std::pair("micron", 1e-6f), {"centimeter", 0.01f}, {"inch", 0.0254f}, {"foot", 0.3048f}, {"meter", 1.0f}})
+        if (start.find(std::string(" unit=\"") + unit + '"') != start.npos) return metres;
+    return 0.001f;
+}
+
 /// Every file comes from the player, who decides what may be read. An empty file counts as missing.
 class PlayerFiles : public Assimp::IOSystem {
 public:
@@ -68,6 +90,7 @@ public:
         std::string ending = Assimp::BaseImporter::GetExtension(name);
         if (ending == "obj") file = WithLeadingZeros(file);
         if (ending == "ply") RefuseFalseCounts(file);
+        if (ending == "3mf") unit = UnitOf3mf(file);
         if (ending == "gltf" || ending == "glb") {
             PlainGltf plain(
                 std::move(file), [this](auto& other) -> auto& { return Get(other); });
@@ -84,6 +107,9 @@ public:
         return new Assimp::MemoryIOStream(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     }
     void Close(Assimp::IOStream* stream) override { delete stream; }
+
+    /// In metres, where the library doesn't know it.
+    float unit = 1;
 
 private:
     const std::string& Get(std::string name) const {
@@ -150,11 +176,17 @@ ModelData ReadModel(PlayerWire& wire) {
     bool isGltf = ending == "gltf" || ending == "glb";
     Assimp::Importer importer;
     KeepOnlyOurFormats(importer);
-    importer.SetIOHandler(new PlayerFiles(wire, name));
+    auto* files = new PlayerFiles(wire, name);
+    importer.SetIOHandler(files);
     importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, 60);
     importer.SetPropertyBool(AI_CONFIG_IMPORT_NO_SKELETON_MESHES, true);
     const aiScene* scene = importer.ReadFile(name, 0);
     if (scene) SceneFlattener::RefuseHuge(*scene);
+    if (scene && scene->mRootNode && files->unit != 1) {
+        aiMatrix4x4 smaller;
+        aiMatrix4x4::Scaling(aiVector3D(files->unit), smaller);
+        scene->mRootNode->mTransformation = smaller * scene->mRootNode->mTransformation;
+    }
     // Where a glTF file has no normals, its sides are flat: the shader finds out where they face.
     if (scene && !isGltf) {
         for (aiMesh* mesh : std::span(scene->mMeshes, scene->mNumMeshes)) SplitCorners(*mesh);

@@ -80,6 +80,7 @@ void AnswerWidgets::AddField(const QuestionDefinition& question) {
     if (number) field->SetContent(InputField::Content::Decimal);
     field->useCalculator = number && question.calculator;
     field->useKeyboard = !field->useCalculator;
+    field->calculatorAtLeft = question.mediaType != MediaType::None;
 }
 
 void AnswerWidgets::AddLocateStatus() {

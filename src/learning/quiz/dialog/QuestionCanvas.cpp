@@ -10,7 +10,7 @@ namespace lumora {
 
 QuestionCanvas& QuestionCanvas::Create(std::string name, Object& parent) {
     // Below films and pictures that a script opens over the whole view.
-    Rectangle& place = Canvas::CreateOnScreen(std::move(name), Look::ScreenOrder::Remote - 10, &parent);
+    Rectangle& place = Canvas::CreateOnScreen(std::move(name), Look::ScreenOrder::Question, &parent);
     place.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
     place.GetObject().SetLayer(layer);
     auto& self = place.GetObject().Add<QuestionCanvas>();

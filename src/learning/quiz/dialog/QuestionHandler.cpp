@@ -2,6 +2,7 @@
 
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/FontReplacer.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/HotspotMark.h"
@@ -12,6 +13,7 @@
 #include "media/sound/InterfaceSounds.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/canvases/CanvasGroupFader.h"
+#include "ui/dialogs/DialogPanel.h"
 
 namespace lumora {
 
@@ -30,7 +32,8 @@ void QuestionHandler::MarkAnswered() {
         auto asked = TheQuiz().questions.GetById(hotspot->nodeId + "|" + hotspot->hotspotId);
         if (!asked) continue;
         // Where visitors are not told their points, the mark must not tell what was right.
-        bool solved = TheQuiz().quizSettings.showscore ? asked->result.answercorrect : asked->result.answered;
+        bool tellsRight = TheQuiz().quizSettings.showscore && !asked->definition.IsSurvey();
+        bool solved = tellsRight ? asked->result.answercorrect : asked->result.answered;
         hotspot->SetVisited(solved || !TheQuiz().CanBeAnswered(*asked), !solved);
     }
 }
@@ -60,7 +63,7 @@ void QuestionHandler::OnOpened() {
     }
     PlaceCanvases();
     ShowMark(false);
-    ShowPanel(*asking.panel, IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
+    ShowPanel(*asking.panel, *asking.okButton, IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
     if (IsTyped()) answers->Field()->AwaitKeys();
     InterfaceSounds::Play("panel");
     Update();
@@ -97,9 +100,11 @@ void QuestionHandler::FollowKeys(VRInputField& field) {
 
 bool QuestionHandler::IsTyped() const { return answers->Field() && !IsReadOnly() && VRInputField::IsThereAKeyboard(); }
 
-void QuestionHandler::ShowPanel(Rectangle& panel, Selectable* firstForKeys) {
+void QuestionHandler::ShowPanel(Rectangle& panel, VRButton& main, Selectable* firstForKeys) {
+    mainButton = main;
     FontReplacer::ChangeFont(panel.GetObject());
     CanvasGroupFader::ShowPanel(panel.GetObject());
+    EventManager::onOpened();
     panel.LayOutNow();
     canvas->kept = panel;
     canvas->LateUpdate();
@@ -111,7 +116,10 @@ void QuestionHandler::ShowPanel(Rectangle& panel, Selectable* firstForKeys) {
 }
 
 void QuestionHandler::Update() {
-    if (IsOpen() && asking.okButton) asking.okButton->SetInteractable(!IsReadOnly() && !GetSelectedAnswer().empty());
+    if (!IsOpen()) return;
+    if (asking.okButton) asking.okButton->SetInteractable(!IsReadOnly() && !GetSelectedAnswer().empty());
+    if (mainButton && DialogPanel::EnterIsFree() && Pointers::Get().KeysReach(mainButton->GetObject()))
+        mainButton->OnSubmit();
 }
 
 std::vector<std::string> QuestionHandler::GetSelectedAnswer() const {
@@ -119,7 +127,7 @@ std::vector<std::string> QuestionHandler::GetSelectedAnswer() const {
 }
 
 void QuestionHandler::OnJudged(AnswerResult judged) {
-    judgement = judged;
+    if (!question->definition.IsSurvey()) judgement = judged;
     HideQuestionDialog();
 }
 
@@ -129,8 +137,12 @@ void QuestionHandler::OnResultShown(const std::string& text) {
     ResultPanel result = ResultPanel::Create(canvas->Content(), *question, judgement, text);
     result.goOnButton->onClick.Add(*this, [this] { CloseResult(); });
     resultPanel = result.panel;
-    ShowPanel(*resultPanel, result.goOnButton.Get());
+    ShowPanel(*resultPanel, *result.goOnButton, result.goOnButton.Get());
     InterfaceSounds::Play(!judgement ? "panel" : judgement->correct ? "right" : "wrong");
+}
+
+void QuestionHandler::Choose(const std::vector<std::string>& answer) {
+    if (answers) answers->RestoreAnswer(answer);
 }
 
 void QuestionHandler::HideQuestionDialog() {
@@ -139,9 +151,13 @@ void QuestionHandler::HideQuestionDialog() {
 }
 
 void QuestionHandler::OnEnded() {
+    Object* selected = Pointers::Get().Selected();
+    bool withKeys = selected && selected->IsBelow(canvas->GetObject());
     HideQuestionDialog();
     if (resultPanel) CanvasGroupFader::HidePanel(resultPanel->GetObject());
     ShowMark(true);
+    auto* mark = GetObject().GetBelow<HotspotMark>(true);
+    if (withKeys) Pointers::Get().Select(mark ? &mark->Handler().GetObject() : nullptr);
     MarkAnswered();
 }
 

@@ -17,6 +17,7 @@ public:
     static void MarkAnswered();
 
     void Update() override;
+    void Choose(const std::vector<std::string>& answer) override;
 
 private:
     void OnOpened() override;
@@ -29,7 +30,7 @@ private:
     void FollowKeys(VRInputField& field);
     /// Whether the answer is typed with real keys.
     bool IsTyped() const;
-    void ShowPanel(Rectangle& panel, Selectable* firstForKeys);
+    void ShowPanel(Rectangle& panel, VRButton& main, Selectable* firstForKeys);
     void HideQuestionDialog();
     void ShowMark(bool shown) const;
 
@@ -37,6 +38,8 @@ private:
     QuestionPanel asking;
     Ref<AnswerWidgets> answers;
     Ref<Rectangle> resultPanel;
+    /// The button that Enter presses while nothing is selected.
+    Ref<VRButton> mainButton;
     std::optional<AnswerResult> judgement;
 };
 

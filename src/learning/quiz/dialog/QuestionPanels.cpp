@@ -5,7 +5,6 @@
 #include "foundation/values/ColourText.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/dialog/AnswerWidgets.h"
-#include "state/skin/SkinVariables.h"
 #include "ui/widgets/FlowLayout.h"
 #include "ui/widgets/ScrollingText.h"
 
@@ -99,7 +98,8 @@ ResultPanel ResultPanel::Create(Rectangle& parent, const QuestionRuntime& questi
     if (judged) {
         bool showsPoints = asked.points != 0 && QuizManager::Instance()->quizSettings.showscore;
         std::string points = PointsInWords(judged->correct ? question.result.pointsearned : 0);
-        std::string inAll = LanguageTools::GetTranslation("Quiz/InAll", {}, {points, SkinVariables::GetText("score")});
+        std::string total = WriteNumber(QuizManager::Instance()->LatestScore().raw);
+        std::string inAll = LanguageTools::GetTranslation("Quiz/InAll", {}, {points, total});
         const char* word = judged->correct ? "Quiz/Right" : judged->incomplete ? "Quiz/Incomplete" : "Quiz/Wrong";
         AddQuestionHead(*made.panel, judged->correct ? Look::Icon::tick : Look::Icon::close,
                         judged->correct ? Look::leaf : Look::clay, showsPoints ? inAll : "",

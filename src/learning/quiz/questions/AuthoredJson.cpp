@@ -4,7 +4,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/values/Misspelt.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
@@ -92,10 +92,10 @@ void AuthoredJson::ReadChoice(std::string_view name, std::string& text,
         text = *word;
     else
         EventManager::onAuthorError(
-            fmt::format("\"{}\" can't be \"{}\", only one of: {}", name, text, fmt::join(words, ", ")));
+            fmt::format("{}: \"{}\" can't be \"{}\", only one of: {}", owner, name, text, fmt::join(words, ", ")));
 }
 
-void AuthoredJson::TellOfUnread(std::string_view owner) const {
+void AuthoredJson::TellOfUnread() const {
     if (std::string unread = UnknownMembers(object, asked); !unread.empty())
         EventManager::onAuthorError(fmt::format("{} has members that mean nothing: {}", owner, unread));
 }

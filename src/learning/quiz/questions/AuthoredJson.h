@@ -14,7 +14,8 @@ namespace lumora {
 /// names the member, but never its value, which may be a key. The names that it is asked for are literals.
 class AuthoredJson {
 public:
-    explicit AuthoredJson(const Json& object) : object(object) {}
+    /// `owner` is whose object it is, as its author is told of mistakes: `The quiz's "Settings"`.
+    explicit AuthoredJson(const Json& object, std::string owner = {}) : object(object), owner(std::move(owner)) {}
     /// Throws an error with place and reason when the text is no JSON.
     static Json Parse(std::string_view text);
 
@@ -28,12 +29,13 @@ public:
     const Json* Nested(std::string_view name) const;
     /// Reads a text that must be one of these words, in any letter case. The author is told of any other.
     void ReadChoice(std::string_view name, std::string& text, const std::vector<std::string_view>& words) const;
-    /// Tells the author of members that nobody has read. `owner` is whose they are, such as `"Settings"`.
-    void TellOfUnread(std::string_view owner) const;
+    /// Tells the author of members that nobody has read.
+    void TellOfUnread() const;
 
 private:
     const Json* Find(std::string_view name) const;
     const Json& object;
+    std::string owner;
     mutable std::vector<std::string_view> asked;
 };
 

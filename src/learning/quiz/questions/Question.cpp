@@ -4,6 +4,8 @@
 
 namespace lumora {
 
+bool QuestionDefinition::AsksForUser() const { return EqualsIgnoringCase(savetovariable, "username"); }
+
 void Question::SetAnswer(std::string text) {
     writtenAnswer = std::move(text);
     bool any = writtenAnswer.find('|') != std::string::npos;

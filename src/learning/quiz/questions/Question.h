@@ -5,6 +5,7 @@
 #include "hotspots/ButtonCreator.h"
 #include "learning/quiz/questions/QuestionTypes.h"
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,8 @@ struct Attempt {
     int pointsEarned = 0;
     WallTime wallClockTime;
     float durationSeconds = 0;
+    /// The learner for whom it was given (`Cmi5Launch::LearnerKey`); empty: nobody has connected yet.
+    std::string learner;
 
     bool operator==(const Attempt&) const = default;
 };
@@ -37,6 +40,8 @@ struct Result {
     std::vector<std::string> userAnswer, lastAnswer;
     /// The last answer as one text, joined with ",".
     std::string answeredtext;
+    /// The answer that counts: the retention decides which one that is.
+    std::vector<std::string> countedAnswer;
     bool answered = false, answercorrect = false, answerincomplete = false;
     int pointsearned = 0, attemptsuntilcorrect = 0;
     /// In seconds: when the question was last opened and answered, the time between, and that time for all attempts
@@ -82,6 +87,10 @@ struct QuestionDefinition {
     std::string showscore, savetovariable;
 
     const QuestionType& Type() const { return TypeOf(questionMode); }
+    /// Whether the quiz asks its user for a name here.
+    bool AsksForUser() const;
+    /// Whether no answer is right, and so none is wrong.
+    bool IsSurvey() const { return std::ranges::all_of(answerList, &std::string::empty); }
     bool HasButtons() const { return !buttons.empty(); }
 };
 

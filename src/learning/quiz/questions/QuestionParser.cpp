@@ -4,9 +4,12 @@
 #include "engine/base/Texts.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
+#include "foundation/values/Misspelt.h"
 #include "foundation/values/TextValues.h"
 #include "hotspots/HotspotModes.h"
 #include "learning/quiz/questions/AuthoredJson.h"
+#include "learning/quiz/questions/AuthoredQuotes.h"
+#include "scripts/LUMOCommands.h"
 
 #include <nlohmann/json.hpp>
 
@@ -15,15 +18,6 @@
 namespace lumora {
 
 namespace {
-
-/// Word processors curl quotes. A quote behind a backslash is meant as it is.
-std::string StraightenQuotes(std::string_view text) {
-    static const Pattern curled(R"((\\)?(?:([\x{201C}\x{201D}])|([\x{2018}\x{2019}])))");
-    return curled.ReplaceAll(text, [](const Pattern::Match& match) -> std::string {
-        if (!match[1].empty()) return match[2] + match[3];
-        return match[2].empty() ? "'" : "\"";
-    });
-}
 
 /// The outermost pairs of braces in a text, with the line breaks within quotes as JSON wants them.
 struct BraceGroups {
@@ -77,12 +71,19 @@ MediaType GetMediaType(const std::string& url) {
     return kind == "mp4" ? MediaType::Video : MediaType::None;
 }
 
+OrderedMap<std::string> ReadByKey(const AuthoredJson& json, std::string_view name, OrderedMap<std::string> texts) {
+    OrderedMap<std::string> read;
+    json.Read(name, read);
+    for (auto& [key, text] : read) texts[WithPlainQuotes(key)] = text;
+    return texts;
+}
+
 void PopulateQuestion(Question& question, const Json& value) {
-    AuthoredJson json(value);
+    AuthoredJson json(value, fmt::format("The question {}", question.questionid));
     json.Read("question", question.question);
     json.Read("title", question.title);
     json.Read("color", question.color);
-    json.Read("answers", question.answers);
+    question.answers = ReadByKey(json, "answers", std::move(question.answers));
     json.Read("videoloop", question.videoloop);
     json.Read("videoclickmode", question.videoclickmode);
     json.Read("scale", question.scale);
@@ -93,7 +94,7 @@ void PopulateQuestion(Question& question, const Json& value) {
     json.Read("calculator", question.calculator);
     std::string answer = question.writtenAnswer;
     json.Read("answer", answer);
-    question.SetAnswer(std::move(answer));
+    question.SetAnswer(WithPlainQuotes(answer));
     json.Read("casesensitive", question.casesensitive);
     json.Read("fuzzyfactor", question.fuzzyfactor);
     json.Read("tolerance", question.tolerance);
@@ -101,11 +102,13 @@ void PopulateQuestion(Question& question, const Json& value) {
     json.Read("allowretry", question.allowretry);
     json.Read("pointsonretry", question.pointsonretry);
     json.Read("hidefromreport", question.hidefromreport);
-    json.Read("replies", question.replies);
-    json.Read("actions", question.actions);
+    question.replies = ReadByKey(json, "replies", std::move(question.replies));
+    question.actions = ReadByKey(json, "actions", std::move(question.actions));
+    // In scripts, apostrophes stand around parameters.
+    for (auto& [key, script] : question.actions) script = WithPlainApostrophes(script);
     json.Read("showscore", question.showscore);
     json.Read("savetovariable", question.savetovariable);
-    json.TellOfUnread(fmt::format("The question {}", question.questionid));
+    json.TellOfUnread();
 }
 
 /// Reads the blocks of a hotspot, which together describe one question.
@@ -122,13 +125,17 @@ public:
     void Read() {
         std::string_view text = hotspot["lumo_question"];
         size_t firstBlock = std::min(text.find('{'), text.size());
-        BraceGroups blocks(StraightenQuotes(text.substr(firstBlock)));
+        BraceGroups blocks(WithPlainQuotesAround(text.substr(firstBlock)));
+        // A text may begin with one kind of quote and end with the other.
+        if (blocks.leftOpen)
+            if (BraceGroups plain(WithPlainQuotes(text.substr(firstBlock))); !plain.leftOpen) blocks = std::move(plain);
         for (auto& block : blocks.groups) ReadBlock(block);
         if (blocks.leftOpen) Complain("Exception error parsing question: {}: a brace or a quote is never closed", Id());
         if (!hasQuestion && !unknownType.empty()) {
             Complain("Unknown question type: {} in node: {} hotspot: {}", unknownType, question.nodeid,
                      question.hotspotid);
         } else if (!hasQuestion && !blocks.leftOpen) {
+            if (blocks.groups.empty()) Tell("has no JSON in its property \"lumo_question\", so it can't be asked");
             return;
         }
 
@@ -143,6 +150,11 @@ private:
     const std::string& Id() const { return question.questionid; }
     template <class... Args> void Complain(fmt::format_string<Args...> text, Args&&... args) {
         result.errors.push_back(fmt::format(text, std::forward<Args>(args)...));
+    }
+
+    /// For mistakes that do not keep players from the question: they are not told.
+    void Tell(std::string_view mistake) const {
+        EventManager::onAuthorError(fmt::format("The question {} {}", Id(), mistake));
     }
 
     void ReadBlock(const std::string& block) {
@@ -177,13 +189,13 @@ private:
         Json listed = ValueOfBlock(block);
         question.buttons.clear();
         for (auto& values : listed) {
-            AuthoredJson json(values);
+            AuthoredJson json(values, fmt::format("A button of the question {}", Id()));
             QuestionButton button;
             json.Read("startname", button.startname);
             json.Read("stopname", button.stopname);
             json.ReadChoice("type", button.type, {"playaudio", "showimage"});
             json.Read("id", button.id);
-            json.TellOfUnread(fmt::format("A button of the question {}", Id()));
+            json.TellOfUnread();
             if (!button.startname.empty()) question.buttons.push_back(std::move(button));
         }
     }
@@ -205,22 +217,40 @@ private:
         if (!question.Type().IsTyped()) question.fuzzyfactor = 0;
         question.isValid = true;
         TellOfMissingAnswers();
+        TellOfUnusedKeys("replies", question.replies, {"true", "false", "incomplete"});
+        TellOfUnusedKeys("actions", question.actions, {"true", "false", "incomplete", "before", "after", "cancel"});
+        for (auto& [key, script] : question.actions)
+            for (auto& mistake : LUMOCommands::FindMistakes(script))
+                Tell(fmt::format("has a mistake in its script \"{}\": {}", key, mistake));
     }
 
-    /// A wrong key only makes the question harder than it was meant to be, so its players are not told.
-    void TellOfMissingAnswers() {
-        AnswerInput input = question.Type().input;
-        if (question.Type().IsTyped()) return;
-        auto known = [&](const std::string& key) {
-            auto isKey = [&](const std::string& id) { return Replace(id, " ", "") == key; };
-            if (input == AnswerInput::Areas)
-                return std::ranges::any_of(ofNode, [&](auto& area) { return isKey(area["id"]); });
-            return std::ranges::any_of(question.answers, [&](auto& one) { return isKey(one.first); });
+    bool HasAnswer(const std::string& key, bool inAnyCase = false) const {
+        auto plain = [=](const std::string& text) {
+            std::string letters = ComparableKey(text);
+            return inAnyCase ? Lower(letters) : letters;
         };
+        auto isKey = [&](const std::string& id) { return plain(id) == plain(key); };
+        if (question.Type().input == AnswerInput::Areas)
+            return std::ranges::any_of(ofNode, [&](auto& area) { return isKey(area["id"]); });
+        return std::ranges::any_of(question.answers, [&](auto& one) { return isKey(one.first); });
+    }
+
+    void TellOfMissingAnswers() const {
+        if (question.Type().IsTyped()) return;
         // Without a right answer it is a survey.
         for (auto& key : question.answerList)
-            if (!key.empty() && !known(key))
-                EventManager::onAuthorError(fmt::format("The question {} has no answer \"{}\"", Id(), key));
+            if (!key.empty() && !HasAnswer(key)) Tell(fmt::format("has no answer \"{}\"", key));
+    }
+
+    /// Besides the named ones, each answer may be a key. What is typed may be anything.
+    void TellOfUnusedKeys(std::string_view member, const OrderedMap<std::string>& texts,
+                          const std::vector<std::string_view>& named) const {
+        for (auto& [key, text] : texts) {
+            if (std::ranges::count(named, key) > 0 || HasAnswer(key, !question.casesensitive)) continue;
+            std::string_view meant = NameMeantBy(key, named);
+            if (meant.empty() && question.Type().IsTyped()) continue;
+            Tell(fmt::format("never uses \"{}\" in its \"{}\"{}", key, member, HintAt(meant)));
+        }
     }
 
     QuestionParser::ParseResult& result;
@@ -237,8 +267,8 @@ QuestionParser::ParseResult QuestionParser::ParseAll(const TourData::NodeRecords
                                                      const std::vector<std::string>& nodeOrder,
                                                      std::string_view xmlString) {
     ParseResult result;
-    result.hasEndQuiz = xmlString.find("EndQuiz(") != xmlString.npos;
-    result.hasCreateReport = xmlString.find("CreateReport(") != xmlString.npos;
+    result.hasEndQuiz = ContainsIgnoringCase(xmlString, "endquiz(") || ContainsIgnoringCase(xmlString, "quiz.end(");
+    result.hasCreateReport = ContainsIgnoringCase(xmlString, "createreport(");
     for (auto& node : nodeOrder) {
         auto hotspots = hotspotsDict.find(node);
         if (hotspots == hotspotsDict.end()) continue;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/values/TextMatch.h"
+#include "learning/quiz/questions/AuthoredQuotes.h"
 #include "learning/quiz/questions/Question.h"
 
 #include <algorithm>
@@ -10,26 +11,28 @@ namespace lumora {
 
 using GivenAnswer = std::vector<std::string>;
 
+std::string ComparableKey(std::string_view key) { return Replace(WithPlainQuotes(key), " ", ""); }
+
 AnswerResult SelectionChecker(const QuestionDefinition& question, const GivenAnswer& chosen) {
     const auto& listed = question.answerList;
     if (listed.empty()) return {};
-    // The list has no blanks any more, but the id of an area may have some.
-    auto isListed = [&](const std::string& key) { return std::ranges::count(listed, Replace(key, " ", "")) > 0; };
+    auto isListed = [&](const std::string& key) { return std::ranges::count(listed, ComparableKey(key)) > 0; };
     if (question.answerMode != AnswerMode::More) return {.correct = isListed(chosen.front())};
     bool allListed = std::ranges::all_of(chosen, isListed), asMany = chosen.size() == listed.size();
     return {.correct = allListed && asMany, .incomplete = allListed && !asMany};
 }
 
 AnswerResult OrderChecker(const QuestionDefinition& question, const GivenAnswer& order) {
-    return {.correct = Join(order, ",") == question.answer || order == question.answerList};
+    return {.correct = std::ranges::equal(order, question.answerList, {}, ComparableKey)};
 }
 
 AnswerResult TextChecker(const QuestionDefinition& question, const GivenAnswer& typed) {
     // A typed text such as "salt & pepper" must match the answer as it was written, or one of the texts between bars.
     std::vector<std::string> accepted = Split(question.writtenAnswer, "|");
     accepted.push_back(question.answer);
+    std::string given = WithPlainQuotes(typed.front());
     return {.correct = std::ranges::any_of(accepted, [&](const std::string& text) {
-                return IsFuzzyMatch(Trim(typed.front()), Trim(text), question.fuzzyfactor, question.casesensitive);
+                return IsFuzzyMatch(Trim(given), Trim(text), question.fuzzyfactor, question.casesensitive);
             })};
 }
 

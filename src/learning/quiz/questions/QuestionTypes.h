@@ -34,6 +34,9 @@ AnswerResult OrderChecker(const QuestionDefinition& question, const std::vector<
 AnswerResult TextChecker(const QuestionDefinition& question, const std::vector<std::string>& answer);
 AnswerResult NumberChecker(const QuestionDefinition& question, const std::vector<std::string>& answer);
 
+/// A key in the form in which a question's list has it: without blanks, and with plain quotes.
+std::string ComparableKey(std::string_view key);
+
 /// Everything in which one type of question differs from the others. Code that reads, shows, judges or reports
 /// questions uses this table.
 struct QuestionType {

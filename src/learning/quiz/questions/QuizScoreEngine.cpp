@@ -4,8 +4,14 @@
 
 namespace lumora {
 
-AnswerResult QuizScoreEngine::CheckAnswer(const QuestionDefinition& question, Result& result,
-                                          const std::vector<std::string>& userAnswer, std::string_view scoreRetention) {
+QuizScore QuizScore::With(float bonus) const {
+    float points = raw + bonus;
+    return {points, min, max, max > 0 ? std::clamp(points / max, 0.0f, 1.0f) : 0};
+}
+
+/// Stores the judgement of an answer if the retention lets it count.
+static AnswerResult Judge(const QuestionDefinition& question, Result& result,
+                          const std::vector<std::string>& userAnswer, std::string_view scoreRetention) {
     AnswerChecker check = question.Type().check;
     AnswerResult judged = check && !userAnswer.empty() ? check(question, userAnswer) : AnswerResult();
     bool isFirst = !std::exchange(result.answered, true);
@@ -31,6 +37,27 @@ AnswerResult QuizScoreEngine::CheckAnswer(const QuestionDefinition& question, Re
     return judged;
 }
 
+AnswerResult QuizScoreEngine::CheckAnswer(const QuestionDefinition& question, Result& result,
+                                          const std::vector<std::string>& userAnswer, std::string_view scoreRetention) {
+    bool isFirst = !result.answered;
+    AnswerResult judged = Judge(question, result, userAnswer, scoreRetention);
+    bool decides = judged.correct == result.answercorrect && judged.incomplete == result.answerincomplete;
+    if (isFirst || (scoreRetention != "first" && decides)) result.countedAnswer = userAnswer;
+    return judged;
+}
+
+void QuizScoreEngine::CheckAgain(const QuestionDefinition& question, Result& result, std::string_view scoreRetention) {
+    if (result.attempts.empty()) return;
+    result.answered = result.answercorrect = result.answerincomplete = false;
+    result.pointsearned = result.attemptsuntilcorrect = 0;
+    for (Attempt& attempt : result.attempts) {
+        AnswerResult judged = CheckAnswer(question, result, attempt.userAnswer, scoreRetention);
+        attempt.correct = judged.correct;
+        attempt.incomplete = judged.incomplete;
+        attempt.pointsEarned = result.pointsearned;
+    }
+}
+
 ScoreSnapshot QuizScoreEngine::CalculateScore(const QuestionStore& questions, std::string_view scoringMode) {
     ScoreSnapshot snapshot;
     QuizScore& score = snapshot.score;
@@ -43,7 +70,7 @@ ScoreSnapshot QuizScoreEngine::CalculateScore(const QuestionStore& questions, st
         snapshot.answeredMaxScore += worth;
     }
     if (scoringMode == "dynamic") score.max = snapshot.answeredMaxScore;
-    score.scaled = score.max > 0 ? std::clamp(score.raw / score.max, 0.0f, 1.0f) : 0;
+    score = score.With(0);
     return snapshot;
 }
 

@@ -67,10 +67,18 @@ void SkinQuizBridge::ShowQuestion(SkinElement& callingElement) {
         Log::Warning("[SkinQuizBridge ShowQuestion] {} belongs to no hotspot with a question", callingElement.skin_id);
 }
 
-void SkinQuizBridge::TellReset() {
+bool SkinQuizBridge::ShowQuestion(const std::string& questionId) {
+    for (SkinQuizBridge* bridge : World::Get().All<SkinQuizBridge>())
+        if (bridge->question && bridge->question->questionid() == questionId)
+            return bridge->OpenQuestion(bridge->nodeId, bridge->question->definition.hotspotid);
+    return false;
+}
+
+void SkinQuizBridge::TellResults() {
     if (!TheQuiz().QuizAvailable()) return;
     for (SkinQuizBridge* bridge : World::Get().All<SkinQuizBridge>())
-        if (bridge->question && !bridge->IsResultVisible()) bridge->TellResult({});
+        if (bridge->question && !bridge->IsResultVisible())
+            bridge->TellResult({bridge->question->result.answercorrect, bridge->question->result.answerincomplete});
 }
 
 SkinQuizBridge* SkinQuizBridge::Active() { return dynamic_cast<SkinQuizBridge*>(TheQuiz().ActiveView()); }
@@ -79,6 +87,10 @@ SkinQuizBridge* SkinQuizBridge::Active() { return dynamic_cast<SkinQuizBridge*>(
 
 void SkinQuizBridge::TellQuestion() {
     const QuestionDefinition& asked = question->definition;
+    if (inputField && asked.Type().input == AnswerInput::Digits) {
+        inputField->SetContent(InputField::Content::Decimal);
+        inputField->useCalculator = asked.calculator;
+    }
     Set("question", WithQuizPlaceholders(asked.question));
     Set("title", WithQuizPlaceholders(asked.title));
     Set("intro", WithQuizPlaceholders(asked.introString));
@@ -138,7 +150,8 @@ void SkinQuizBridge::FillCloner(const std::vector<std::string>& keys, bool dragg
 
 void SkinQuizBridge::OnOpened() {
     const QuestionDefinition& asked = question->definition;
-    std::vector<std::string> given = AnswerToRestore(), keys = AnswerKeys();
+    std::vector<std::string> given = AnswerToRestore();
+    const std::vector<std::string>& keys = AnswerKeys();
     TellQuestion();
     Set("result_text", "");
     Set("status_text", "");
@@ -171,6 +184,14 @@ void SkinQuizBridge::SelectAnswer(const std::string& key) {
     std::vector<std::string> keys = several ? selectedAnswerKeys : std::vector<std::string>();
     if (std::erase(keys, key) == 0) keys.push_back(key);
     TellSelected(std::move(keys));
+}
+
+void SkinQuizBridge::Choose(const std::vector<std::string>& answer) {
+    const QuestionType& type = question->definition.Type();
+    if (type.IsTyped() && !answer.empty()) TellInput(answer.front());
+    auto isKey = [this](const std::string& key) { return std::ranges::count(AnswerKeys(), key) > 0; };
+    if (type.input == AnswerInput::Choices && std::ranges::all_of(answer, isKey)) TellSelected(answer);
+    if (type.input == AnswerInput::Order && std::ranges::is_permutation(AnswerKeys(), answer)) FillCloner(answer, true);
 }
 
 void SkinQuizBridge::DeselectAnswer(const std::string& polyId) { TheQuiz().locate.DeselectPoly(polyId); }

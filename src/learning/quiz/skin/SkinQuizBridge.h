@@ -18,11 +18,14 @@ public:
     static void RegisterQuestionHotspot(SkinElement& hotspot, const std::string& nodeId);
     /// Opens the question of the hotspot to which this element belongs.
     static void ShowQuestion(SkinElement& callingElement);
-    /// Call this when all answers were deleted: the node's hotspots must no longer look answered.
-    static void TellReset();
+    /// False when the skin shows no such question in this node.
+    static bool ShowQuestion(const std::string& questionId);
+    /// Call this when answers were deleted or have come back: the node's hotspots must look accordingly.
+    static void TellResults();
     /// The bridge with the open question; null when there is none.
     static SkinQuizBridge* Active();
 
+    void Choose(const std::vector<std::string>& answer) override;
     /// When several answers are required, selecting one again removes it.
     void SelectAnswer(const std::string& key);
     void DeselectAnswer(const std::string& polyId);

@@ -10,10 +10,8 @@
 #include <algorithm>
 #include <csignal>
 #include <memory>
-#include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
-#include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
 
@@ -31,27 +29,24 @@ void LimitThisProcess() {
     }
 }
 
+/// By its name, so that the library reads only what the page needs: the document may be larger than the memory.
 std::unique_ptr<poppler::document> OpenInput() {
-    struct stat about {};
-    if (fstat(STDIN_FILENO, &about) != 0 || about.st_size <= 0 || about.st_size > INT32_MAX) return nullptr;
-    void* bytes = mmap(nullptr, size_t(about.st_size), PROT_READ, MAP_PRIVATE, STDIN_FILENO, 0);
-    if (bytes == MAP_FAILED) return nullptr;
-    std::unique_ptr<poppler::document> document(
-        poppler::document::load_from_raw_data(static_cast<const char*>(bytes), int(about.st_size)));
+    std::unique_ptr<poppler::document> document(poppler::document::load_from_file("/proc/self/fd/0"));
     return document && !document->is_locked() ? std::move(document) : nullptr;
 }
 
-poppler::image Draw(const poppler::document& document, int index) {
+poppler::image Draw(const poppler::document& document, const PdfSheet& sheet) {
     constexpr double pointsPerInch = 72;
-    std::unique_ptr<poppler::page> page(document.create_page(index));
+    std::unique_ptr<poppler::page> page(document.create_page(sheet.page));
     double side = page ? std::max(page->page_rect().width(), page->page_rect().height()) : 0;
     if (side < 1) return {};
     poppler::page_renderer renderer;
     renderer.set_render_hints(poppler::page_renderer::antialiasing | poppler::page_renderer::text_antialiasing);
     renderer.set_image_format(poppler::image::format_rgb24);
     // The library may round the size up.
-    double resolution = pointsPerInch * (PdfSheet::longestSide - 1) / side;
-    return renderer.render_page(page.get(), resolution, resolution);
+    double resolution = sheet.zoom * pointsPerInch * (PdfSheet::longestSide - 1) / side;
+    return renderer.render_page(page.get(), resolution, resolution, sheet.left, sheet.top, sheet.partWidth,
+                                sheet.partHeight);
 }
 
 std::vector<char> PixelsOf(const poppler::image& drawn) {
@@ -81,7 +76,7 @@ int main() {
     auto document = OpenInput();
     if (!document) return 1;
     sheet.pageCount = document->pages();
-    poppler::image drawn = Draw(*document, sheet.page);
+    poppler::image drawn = Draw(*document, sheet);
     if (drawn.is_valid()) {
         std::vector<char> pixels = PixelsOf(drawn);
         sheet.width = drawn.width();

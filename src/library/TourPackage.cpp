@@ -1,0 +1,163 @@
+#include "library/TourPackage.h"
+
+#include "LUMO-Zip/ZipArchive.h"
+#include "content/DownloadManager.h"
+#include "engine/base/Json.h"
+#include "engine/base/Texts.h"
+#include "library/TourAddress.h"
+
+#include <fmt/format.h>
+#include <nlohmann/json.hpp>
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumora {
+
+namespace {
+
+using Moment = std::chrono::system_clock::time_point;
+
+/// What a package has left in the folder for tours.
+struct InstalledTour {
+    Path folder;
+    std::string marker;
+    /// Only the marker is left: it remembers that the user does not want this tour.
+    bool deleted;
+};
+
+/// When the file came to its place or was last written. Unlike its time, a copy does not take that over.
+Moment ChangeOf(const Path& file) {
+    struct stat about {};
+    if (stat(file.c_str(), &about) != 0) return {};
+    auto sinceEpoch = std::chrono::seconds(about.st_ctim.tv_sec) + std::chrono::nanoseconds(about.st_ctim.tv_nsec);
+    return Moment(std::chrono::duration_cast<Moment::duration>(sinceEpoch));
+}
+
+std::string MarkerOf(const Path& archive) {
+    std::error_code ignored;
+    auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(archive, ignored));
+    return WriteJson({{"name", archive.filename().string()},
+                      {"size", std::filesystem::file_size(archive, ignored)},
+                      {"time", std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count()}});
+}
+
+std::vector<Path> ArchivesIn(const Path& folder) {
+    std::vector<Path> archives;
+    std::error_code ignored;
+    std::filesystem::create_directory(folder, ignored);
+    for (auto& entry : std::filesystem::directory_iterator(folder, ignored))
+        if (TourPackage::IsPackage(entry.path()) && entry.is_regular_file(ignored)) archives.push_back(entry.path());
+    std::ranges::sort(archives);
+    return archives;
+}
+
+std::vector<InstalledTour> InstalledIn(const Path& tours) {
+    std::vector<InstalledTour> installed;
+    std::error_code ignored;
+    for (auto& entry : std::filesystem::directory_iterator(tours, ignored)) {
+        auto marker = ReadFile(entry.path() / DownloadManager::packageMarker);
+        if (!marker || entry.path().string().ends_with(".part")) continue;
+        auto files = std::filesystem::directory_iterator(entry.path(), ignored);
+        installed.push_back({entry.path(), *marker, std::distance(begin(files), end(files)) == 1});
+    }
+    return installed;
+}
+
+/// A single folder at the top, with no tour's file beside it.
+std::string TopFolderOf(const ZipArchive& archive) {
+    std::string top;
+    for (const ZipEntry& entry : archive.Entries()) {
+        std::string name = entry.name.substr(0, entry.name.find('/'));
+        if (LiesAside(name)) continue;
+        if (name == entry.name && !entry.isFolder) {
+            if (EqualsIgnoringCase(Path(name).extension().string(), ".xml")) return {};
+            continue;
+        }
+        if (!top.empty() && top != name) return {};
+        top = name;
+    }
+    return top;
+}
+
+void LookInto(TourPackage& package) try {
+    ZipArchive archive(package.file);
+    package.topFolder = TopFolderOf(archive);
+    package.megabytes = int64_t(std::ceil(double(archive.UnpackedSize()) / 1048576));
+} catch (const ZipException&) {
+    // Whoever unpacks it learns the reason.
+}
+
+/// Whether that can be told without opening the package, which takes a while with a large one.
+bool IsClearlyUpToDate(const InstalledTour& installed, const TourPackage& package) {
+    if (installed.marker != package.marker) return false;
+    if (installed.deleted) return ChangeOf(package.file) <= ChangeOf(installed.folder / DownloadManager::packageMarker);
+    return !TourFileIn(installed.folder).empty();
+}
+
+/// Earlier players have put the archive's top folder into one with the archive's name, where no link finds it.
+bool LiesTooDeep(const InstalledTour& installed, const TourPackage& package) {
+    std::error_code ignored;
+    return !package.topFolder.empty() && std::filesystem::exists(installed.folder / package.topFolder, ignored);
+}
+
+/// Beside a user's own folder or another package's, the tour's folder gets a number.
+Path FreePlace(const TourPackage& package, const Path& tours, const std::vector<TourPackage>& others) {
+    std::string name = package.topFolder;
+    if (name.empty()) name = Replace(package.file.stem().string(), ".part", "-part");
+    for (int number = 1;; number++) {
+        Path place = tours / (number == 1 ? name : fmt::format("{} {}", name, number));
+        std::error_code ignored;
+        bool taken =
+            place != package.earlierFolder && std::filesystem::exists(std::filesystem::symlink_status(place, ignored));
+        if (!taken && !std::ranges::count(others, place, &TourPackage::target)) return place;
+    }
+}
+
+} // namespace
+
+std::string PackageNameIn(std::string_view marker) {
+    std::string name;
+    if (auto json = ParseJson(marker)) Fill(*json, "name", name);
+    return name;
+}
+
+bool TourPackage::IsPackage(const Path& file) {
+    std::string ending = LowerAscii(file.extension().string());
+    return (ending == ".vpp" || ending == ".ggpkg" || ending == ".zip") && !file.filename().string().starts_with('.');
+}
+
+std::vector<TourPackage> TourPackage::FindNew(const Path& packages, const Path& tours) {
+    std::vector<TourPackage> found;
+    std::vector<InstalledTour> installed = InstalledIn(tours);
+    for (const Path& archive : ArchivesIn(packages)) {
+        TourPackage package{.file = archive, .marker = MarkerOf(archive)};
+        auto earlier = std::ranges::find(installed, archive.filename().string(),
+                                         [](auto& tour) { return PackageNameIn(tour.marker); });
+        bool known = earlier != installed.end();
+        if (known && IsClearlyUpToDate(*earlier, package)) continue;
+        LookInto(package);
+        bool same = known && !earlier->deleted && earlier->marker == package.marker;
+        if (same && !LiesTooDeep(*earlier, package)) continue;
+        if (known) {
+            package.earlierFolder = earlier->folder;
+            package.earlierTour = TourFileBelow(earlier->folder);
+        }
+        package.target = FreePlace(package, tours, found);
+        found.push_back(std::move(package));
+    }
+    return found;
+}
+
+bool TourPackage::HasChanged() const { return MarkerOf(file) != marker; }
+
+bool TourPackage::IsBeingCopied(Moment now) const {
+    // A slow disk or network may pause for a while.
+    constexpr std::chrono::seconds longestPause(20);
+    auto age = now - ChangeOf(file);
+    return HasChanged() || (age >= age.zero() && age < longestPause);
+}
+
+} // namespace lumora

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+
+namespace lumora {
+
+/// Whether the viewer sees a place in the world, or at least what stands around it.
+inline bool IsInView(glm::vec3 place) {
+    constexpr float beyondEdge = 0.1f;
+    const Camera* camera = Camera::Main();
+    if (!camera) return true;
+    glm::vec3 seen = camera->WorldToScreen(place);
+    glm::vec2 size = camera->PixelSize(), margin = beyondEdge * size;
+    return seen.z > 0 && Rect{-margin, size + 2.0f * margin}.Contains(glm::vec2(seen));
+}
+
+} // namespace lumora
