@@ -23,6 +23,7 @@
 #include "skin/SkinGlobals.h"
 #include "skin/reading/AuthoredElements.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/ComingTours.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -133,7 +134,10 @@ Routine Walk::VisitNodes() {
     auto failed = [&] { return problems.size() > problemsBefore; };
     // In a session the guide may open the tour at any time.
     if (!Customization::Get().appSettings.allowNetworking) {
-        co_await Until([&] { return !TourState::currentTourXml.empty() || failed(); }, choosing);
+        auto opens = [&] { return !TourState::currentTourXml.empty() || failed(); };
+        // Its package may still have to be installed.
+        co_await Until([&] { return ComingTours::folders.empty() || opens(); }, 5 * timeout);
+        co_await Until(opens, choosing);
         if (TourState::currentTourXml.empty() && !failed())
             Problem(Consent::IsMissing()
                         ? "this edition starts nothing before its user has agreed to its policy: start "

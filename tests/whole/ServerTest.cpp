@@ -46,7 +46,9 @@ TEST(Server, LumoraAsItComesSpeaksWithNobody) {
     ASSERT_TRUE(program.Shows({200, 36}, rise)) << program.Said();
     program.Act("sleep 5");
     EXPECT_EQ(program.End(), 0);
-    EXPECT_EQ(Replace(program.Spoken(), "OUT sendto 255.255.255.255\n", ""), "");
+    // Where no network leads out, the search asks the computer itself.
+    std::string spoken = Replace(program.Spoken(), "OUT sendto 255.255.255.255\n", "");
+    EXPECT_EQ(Replace(spoken, "local sendto 127.255.255.255\n", ""), "");
 }
 
 TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
