@@ -69,7 +69,7 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
          {std::string("AppSettings.useApiV2"), "AppSettings.serverUrlV2=" + server->Address(),
           std::string("PrivacySettings.usePrivacyConsent"), std::string("PrivacySettings.requireDataStorageConsent")})
         edition = edition + std::vector<std::string>{"--set", setting};
-    constexpr glm::ivec2 panel{640, 230}, agree{453, 397}, goOn{811, 461}, firstCard{199, 196}, eighthCard{1081, 440};
+    constexpr glm::ivec2 panel{640, 230}, agree{453, 397}, goOn{811, 461}, ownTour{199, 196}, sample{1081, 440};
     constexpr glm::ivec3 ink{16, 39, 46}, white{255}, pure{255, 0, 0};
 
     program.Start(edition);
@@ -86,7 +86,7 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
         return false;
     };
     ASSERT_TRUE(program.WaitUntil(agreed));
-    ASSERT_TRUE(program.Click(goOn) && program.Act("mousemove 5 700") && program.Shows(eighthCard, pure));
+    ASSERT_TRUE(program.Click(goOn) && program.Act("mousemove 5 700") && program.Shows(ownTour, pure));
     EXPECT_TRUE(program.WaitUntil([&] { return server->Taken("/privacy/consent-submit.php").size() == 1; }));
     EXPECT_EQ(server->Taken("/config/app.php").size(), 1u);
     EXPECT_TRUE(server->Refusals().empty());
@@ -96,8 +96,8 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
 
     server.reset();
     program.Start(edition);
-    EXPECT_TRUE(program.Shows(eighthCard, pure)) << "without its server";
-    EXPECT_TRUE(program.Click(firstCard) && program.WaitFor("tour")) << "nothing is asked again";
+    EXPECT_TRUE(program.Shows(ownTour, pure)) << "without its server";
+    EXPECT_TRUE(program.Click(sample) && program.WaitFor("tour")) << "nothing is asked again";
     EXPECT_EQ(program.End(), 0);
 }
 
