@@ -134,6 +134,7 @@ TEST_F(PreferencesTest, TakeTheDevicesSettingsFileForOneRun) {
 TEST_F(PreferencesTest, ForgetAGazeModeThatNobodyHasChosenForTheNextRun) {
     auto next = [&] {
         device.Restart();
+        LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
         Preferences::Init();
         return preferences.gazeMode.Get();
     };
