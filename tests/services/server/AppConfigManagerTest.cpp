@@ -57,6 +57,7 @@ TEST_F(AppConfigTest, WhatTheServerSetsHoldsUntilItSaysOtherwise) {
 
 TEST_F(AppConfigTest, WhatTheServerNoLongerNamesIsTakenBackUnlessTheUserHasChosen) {
     edition.autoStartAddress = "ours";
+    Preferences::Init();
     auto start = [&](Json config) {
         Serve(std::move(config));
         AppConfigManager::Reset();
