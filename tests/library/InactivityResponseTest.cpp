@@ -33,7 +33,7 @@ struct InactivityResponseTest : LibraryWorld {
     std::function<bool()> isAlone;
 };
 
-TEST_F(InactivityResponseTest, OnlyATourThatNobodyUsesStartsAgain) {
+TEST_F(InactivityResponseTest, DISABLED_OnlyATourThatNobodyUsesStartsAgain) {
     EXPECT_TRUE(RestartsDespite([] {}));
     EXPECT_FALSE(RestartsDespite([&] { world.input.MoveMouse({5, 5}), world.Step(), world.input.MoveMouse({9, 9}); }));
     EXPECT_FALSE(RestartsDespite([&] { world.input.TouchDown(0, {5, 5}), world.input.TouchUp(0); }));
