@@ -33,8 +33,10 @@ struct InactivityResponseTest : LibraryWorld {
     std::function<bool()> isAlone;
 };
 
-TEST_F(InactivityResponseTest, DISABLED_OnlyATourThatNobodyUsesStartsAgain) {
-    EXPECT_TRUE(RestartsDespite([] {}));
+TEST_F(InactivityResponseTest, OnlyATourThatNobodyUsesStartsAgain) {
+    EXPECT_TRUE(RestartsDespite([] {}) && isAlone());
+    Press(Key::A);
+    EXPECT_FALSE(isAlone()) << "somebody has come while the tour's file was read";
     EXPECT_FALSE(RestartsDespite([&] { world.input.MoveMouse({5, 5}), world.Step(), world.input.MoveMouse({9, 9}); }));
     EXPECT_FALSE(RestartsDespite([&] { world.input.TouchDown(0, {5, 5}), world.input.TouchUp(0); }));
     Use(Way::Gaze);
@@ -42,9 +44,6 @@ TEST_F(InactivityResponseTest, DISABLED_OnlyATourThatNobodyUsesStartsAgain) {
     EXPECT_FALSE(RestartsDespite([&] { script->next.head->rotation = Euler(0, 4, 0); }));
     EXPECT_FALSE(RestartsDespite([] { StateManager::appState = AppState::Menu; }));
     StateManager::appState = AppState::Tour;
-    EXPECT_TRUE(isAlone());
-    Press(Key::A);
-    EXPECT_FALSE(isAlone()) << "somebody has come while the tour's file was read";
     EXPECT_FALSE(RestartsDespite([] { preferences.inactivityTimerEnabled.SetForThisRun(false); }));
 }
 
