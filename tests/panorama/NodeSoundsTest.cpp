@@ -132,6 +132,9 @@ TEST_F(NodeSounds, ThatAreMissingBehindEveryPlaceAreOneMistake) {
         EXPECT_TRUE(world.Logged("gone.mp3"));
     }
     EXPECT_EQ(mistakes.size(), 1);
+    LoadTourData::OpenPanorama("hall", {}, true);
+    EXPECT_TRUE(world.StepUntil([&] { return mistakes.size() == 2; })) << "who loads a node again looks for mistakes";
+    EXPECT_TRUE(world.Logged("gone.mp3"));
 }
 
 TEST_F(NodeSounds, AreAsLoudAsTheUserWantsWhateverATourSets) {
