@@ -78,7 +78,7 @@ TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
     }
 }
 
-TEST_F(PackagesTest, DISABLED_ATourThatAnEarlierPlayerHasPutTooDeepMovesWithItsStar) {
+TEST_F(PackagesTest, ATourThatAnEarlierPlayerHasPutTooDeepMovesWithItsStar) {
     Put("a.zip", {{"hall/pano.xml", TourText("Hall")}});
     OpenMenu("Storage");
     ASSERT_TRUE(Finishes());

@@ -42,7 +42,7 @@ bool IsException(std::string host) {
     if (exceptions == "*") return true;
     if (host.ends_with('.')) host.pop_back();
     std::string machine = BytesOf(host);
-    for (std::string_view written : Split(Replace(exceptions, " ", ","), ",")) {
+    for (std::string_view written : Split(exceptions, ",")) {
         if (written.ends_with('.')) written.remove_suffix(1);
         if (written.starts_with('.')) written.remove_prefix(1);
         if (written.empty()) continue;
@@ -72,7 +72,8 @@ std::string NetworkProxy::For(const std::string& scheme, const std::string& host
 const std::string& NetworkProxy::Exceptions() { return exceptions; }
 
 void NetworkProxy::TakeExceptions() {
-    exceptions = FirstOf({"no_proxy", "NO_PROXY"});
+    // Newer versions of curl read no further than the first space.
+    exceptions = Replace(FirstOf({"no_proxy", "NO_PROXY"}), " ", ",");
     unsetenv("no_proxy");
 }
 

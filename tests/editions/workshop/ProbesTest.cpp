@@ -152,7 +152,7 @@ TEST_F(ProbesTest, AFilmLooksTheSameInBothWays) {
     }
 }
 
-TEST_F(ProbesTest, DISABLED_TheMenuSwitchesProbesAndStartsWhatTheyOffer) {
+TEST_F(ProbesTest, TheMenuSwitchesProbesAndStartsWhatTheyOffer) {
     Object& bench = Object::Create("Bench");
     Object& probe = Object::Create("Zip", bench);
     probe.Add<ZipTest>().fileToDecompress = "/no/archive.zip";
