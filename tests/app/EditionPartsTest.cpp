@@ -3,6 +3,7 @@
 #include "hotspots/HotspotSelector.h"
 #include "hotspots/marks/HotspotMark.h"
 #include "support/Await.h"
+#include "support/TestPaths.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogManager.h"
@@ -20,7 +21,7 @@ struct EditionPartsTest : InterfaceWorld {
         WriteFile(assets / "editions/own/sun.png", EncodePng(Image(8, 8)));
         Folders::SetAssets(assets.Get());
         ASSERT_TRUE(Customization::Get().Load("own"));
-        Folders::SetAssets(LUMORA_ASSETS);
+        Folders::SetAssets(TestPaths::assets);
     }
     static HotspotMark& MarkWith(std::string_view skinId) {
         Record hotspot;

@@ -17,6 +17,7 @@
 #include "state/tour/TourLists.h"
 #include "support/FreshDevice.h"
 #include "support/ScriptedPage.h"
+#include "support/TestPaths.h"
 #include "support/WebServer.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
@@ -257,7 +258,7 @@ TEST_F(MarloTest, PagesKeepClearOfThePhonesCamera) {
 /// Loads each page in the machine's own browser, with a player that behaves like that of an exported tour.
 TEST(MarloWebTour, HasOneButtonThatLeadsBack) {
     TestWorld world;
-    Folders::SetAssets(LUMORA_ASSETS);
+    Folders::SetAssets(TestPaths::assets);
     std::string script = ReadFile(Folders::Assets() / "editions/marlo/web-tour.js").value();
     const std::string player = R"(
         <body><div id=place></div><script>

@@ -27,6 +27,7 @@
 #include "support/Films.h"
 #include "support/ScriptedPage.h"
 #include "support/TestDisplay.h"
+#include "support/TestPaths.h"
 #include "support/WebServer.h"
 #include "ui/canvases/DynamicCanvasScaler.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -40,9 +41,9 @@ namespace {
 struct PlacedComponentsTest : LibraryWorld {
     PlacedComponentsTest() {
         AddPlaceables();
-        Folders::SetAssets(LUMORA_TEST_DATA);
+        Folders::SetAssets(TestPaths::data);
         EXPECT_TRUE(Customization::Get().Load("everything"));
-        Folders::SetAssets(LUMORA_ASSETS);
+        Folders::SetAssets(TestPaths::assets);
         for (auto* name : {"Board", "Banner"}) PanelCanvas::Create(name, Look::ScreenOrder::Menu);
         Object::Create("VRScript").Add<VRScript>();
         // Most panels, such as the menu's, are hidden when an edition puts things on them.

@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/scene/World.h"
 #include "support/FreshDevice.h"
+#include "support/TestPaths.h"
 #include "ui/canvases/Orientation.h"
 
 #include <gtest/gtest.h>
@@ -13,7 +14,7 @@ namespace {
 
 struct PlacementTest : testing::Test, FreshDevice {
     PlacementTest() { AddPlaceables(); }
-    ~PlacementTest() override { Folders::SetAssets(LUMORA_ASSETS); }
+    ~PlacementTest() override { Folders::SetAssets(TestPaths::assets); }
     bool Load(std::string_view objects) {
         WriteFile(assets / "editions/own/edition.json",
                   fmt::format(R"({{"Placement": {{"objects": [{}]}}}})", objects));

@@ -12,6 +12,7 @@
 #include "state/tour/NodeObjects.h"
 #include "support/Films.h"
 #include "support/PlainTour.h"
+#include "support/TestPaths.h"
 #include "tour/BackButton.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/web/WebViewHandler.h"
@@ -148,7 +149,7 @@ TEST_F(PlayerTest, InAHeadsetALaserLeadsThroughTheIslandAndTheSecondButtonBack) 
         controller.aim->rotation = LookRotation(inRoom - hand);
         world.Run(0.3);
     };
-    Start("file://" LUMORA_ASSETS "/tours/lighthouse-point/pano.xml");
+    Start(std::string("file://") + TestPaths::assets + "/tours/lighthouse-point/pano.xml");
     ASSERT_TRUE(Shows("node1"));
     for (HotspotVR* hotspot : World::Get().All<HotspotVR>())
         if (hotspot->x_targetnode == "node2") aimAt(hotspot->GetObject().GetBelow<Canvas>()->GetObject());
@@ -179,7 +180,7 @@ TEST_F(PlayerTest, InAHeadsetALaserLeadsThroughTheIslandAndTheSecondButtonBack) 
 }
 
 TEST_F(PlayerTest, TheIslandsScriptsRememberWhatTheVisitorHasRead) {
-    Start("file://" LUMORA_ASSETS "/tours/lighthouse-point/pano.xml");
+    Start(std::string("file://") + TestPaths::assets + "/tours/lighthouse-point/pano.xml");
     ASSERT_TRUE(Shows("node1"));
     auto visit = [&](const char* node) {
         Navigator::Get().OpenPanorama(node);

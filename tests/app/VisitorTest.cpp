@@ -12,6 +12,7 @@
 #include "state/skin/SkinVariables.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
+#include "support/TestPaths.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/web/WebViewHolder.h"
 #include "xr/devices/XRManager.h"
@@ -36,7 +37,7 @@ struct Visitor : PlayerTest {
             script->next.head = Pose{{0, 1.6f, 0}};
             script->next.controllers.right.emplace(ControllerState{.aim = Pose{{0.2f, 1.3f, 0.3f}}});
         }
-        Start("file://" LUMORA_ASSETS "/tours/" + tour + "/pano.xml");
+        Start(std::string("file://") + TestPaths::assets + "/tours/" + tour + "/pano.xml");
         ASSERT_TRUE(Shows("node1"));
     }
     void GoTo(const std::string& node) {

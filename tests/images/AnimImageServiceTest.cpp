@@ -8,6 +8,7 @@
 #include "images/ImageView.h"
 #include "support/FreshDevice.h"
 #include "support/TestDisplay.h"
+#include "support/TestPaths.h"
 #include "support/WebServer.h"
 
 namespace lumora {
@@ -15,7 +16,7 @@ namespace {
 
 using namespace std::string_literals;
 
-std::string Sample(const char* name) { return ReadFile(Path(LUMORA_TEST_DATA) / "images" / name).value(); }
+std::string Sample(const char* name) { return ReadFile(Path(TestPaths::data) / "images" / name).value(); }
 
 /// The sample GIF with a screen of this size and its frames repeated.
 std::string GifOf(int side, int times) {

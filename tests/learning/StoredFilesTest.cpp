@@ -1,6 +1,7 @@
 #include "learning/heatmaps/HeatmapData.h"
 #include "learning/quiz/QuizSnapshot.h"
 #include "learning/records/Statement.h"
+#include "support/TestPaths.h"
 
 #include <gtest/gtest.h>
 
@@ -31,7 +32,7 @@ TEST(StoredFiles, AreReadWithoutALossAlsoWhereTheyAreOlderThanAMember) {
          Rewritten,
          {"endpoint", "auth-token", "registration", "activityId", "actor", "contextTemplate"}}};
     for (auto& [file, rewrite, needed] : kinds) {
-        const Json stored = Json::parse(ReadFile(Path(LUMORA_TEST_DATA) / "stored" / file).value());
+        const Json stored = Json::parse(ReadFile(Path(TestPaths::data) / "stored" / file).value());
         for (const Json& change : Json::diff(stored, rewrite(stored))) EXPECT_EQ(change["op"], "add") << file << change;
         for (auto& [name, value] : stored.items()) {
             Json older = stored;

@@ -13,6 +13,7 @@
 #include "state/tour/Navigator.h"
 #include "state/tour/TourState.h"
 #include "support/FreshDevice.h"
+#include "support/TestPaths.h"
 
 #include <gtest/gtest.h>
 
@@ -160,7 +161,7 @@ TEST_F(VRScriptTest, CommandsReachTheElementsThatTheyName) {
 
 /// Authors of tours look for commands only in this list.
 TEST_F(VRScriptTest, EachCommandStandsInTheListForAuthors) {
-    Path project = Path(LUMORA_TEST_DATA).parent_path().parent_path();
+    Path project = Path(TestPaths::data).parent_path().parent_path();
     std::string list = LowerAscii(ReadFile(project / "docs/scripts.md").value());
     std::string source = ReadFile(project / "src/scripts/LUMOCommands.cpp").value();
     int found = 0;

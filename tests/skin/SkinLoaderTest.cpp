@@ -2,6 +2,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "skin/SkinWorld.h"
 #include "skin/reading/SkinTemplate.h"
+#include "support/TestPaths.h"
 
 namespace lumora {
 namespace {
@@ -175,7 +176,7 @@ TEST_F(SkinLoading, TheTemplateIsWrittenOutOnceForEachVersionAndOnlyWhole) {
     EXPECT_EQ(SkinTemplate::Folder(), packaged);
     WriteFile(SkinTemplate::RootPath() / ".lock", "");
     EXPECT_EQ(SkinTemplate::Folder(), SkinTemplate::RootPath());
-    Folders::SetAssets(LUMORA_ASSETS);
+    Folders::SetAssets(TestPaths::assets);
 }
 
 } // namespace

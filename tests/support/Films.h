@@ -3,6 +3,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/sound/SoundMixer.h"
 #include "engine/video/VideoPlayer.h"
+#include "support/TestPaths.h"
 #include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +13,7 @@
 namespace lumora {
 
 /// A film in tests/data/films. The script `make` there says what each one shows.
-inline Path TestFilm(std::string_view name) { return Path(LUMORA_TEST_DATA) / "films" / name; }
+inline Path TestFilm(std::string_view name) { return Path(TestPaths::data) / "films" / name; }
 
 /// The colours of the seconds of "seconds.mp4".
 inline constexpr glm::ivec3 filmSeconds[] = {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}, {255, 255, 255}};

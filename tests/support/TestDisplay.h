@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/graphics/Display.h"
+#include "support/TestPaths.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +16,7 @@ namespace lumora {
 class TestDisplay {
 public:
     explicit TestDisplay(int width = 320, int height = 180) {
-        Folders::SetAssets(LUMORA_ASSETS);
+        Folders::SetAssets(TestPaths::assets);
         if (Display::IsOpen())
             Display::Resize(width, height);
         else
@@ -60,7 +61,7 @@ inline testing::AssertionResult Shows(const Image& seen, glm::ivec2 pixel, glm::
 /// a few pixels in a thousand may differ by more than `tolerance`.
 inline testing::AssertionResult LooksLike(const Image& seen, const std::string& name, int tolerance = 16,
                                           double perThousand = 2) {
-    Path file = Path(LUMORA_TEST_DATA) / "pictures" / (name + ".png");
+    Path file = Path(TestPaths::data) / "pictures" / (name + ".png");
     Failure error;
     auto data = ReadFile(file, &error);
     Image wanted = data ? DecodeImage(*data) : Image();

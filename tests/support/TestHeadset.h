@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Image.h"
 #include "support/TemporaryFolder.h"
+#include "support/TestPaths.h"
 #include "support/runtime/HeadsetRoom.h"
 
 #include <fcntl.h>
@@ -20,8 +21,8 @@ class TestHeadset {
 
 public:
     TestHeadset() : room(MakeRoom()) {
-        WriteFile(Manifest(),
-                  R"({"file_format_version": "1.0.0", "runtime": {"library_path": ")" LUMORA_TEST_RUNTIME R"("}})");
+        WriteFile(Manifest(), R"({"file_format_version": "1.0.0", "runtime": {"library_path": ")" +
+                                  std::string(TestPaths::runtime) + R"("}})");
         setenv("XR_RUNTIME_JSON", Manifest().c_str(), true);
     }
     ~TestHeadset() { munmap(&room, sizeof room); }

@@ -2,6 +2,7 @@
 
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Workers.h"
+#include "support/TestPaths.h"
 
 #include <gtest/gtest.h>
 
@@ -25,7 +26,7 @@ TestWorld::TestWorld() : input(NewInput()) {
         lines.push_back({line});
     });
     Folders::SetData(folder / "data");
-    Folders::SetAssets(LUMORA_ASSETS);
+    Folders::SetAssets(TestPaths::assets);
     Time::SetSource(clock);
     world = std::make_unique<World>();
 }

@@ -11,6 +11,7 @@
 #include "foundation/ports/StateManager.h"
 #include "state/tour/NodeState.h"
 #include "support/FreshDevice.h"
+#include "support/TestPaths.h"
 #include "ui/look/Look.h"
 #include "ui/look/PointerLooks.h"
 #include "xr/devices/XRManager.h"
@@ -45,7 +46,7 @@ struct RecordedSession : GuidedSession {
 /// A viewer in a tour of the default edition, after the start. The screen is 1280 by 720, and a headset is available.
 struct InterfaceWorld : testing::Test {
     InterfaceWorld() {
-        Folders::SetAssets(LUMORA_ASSETS);
+        Folders::SetAssets(TestPaths::assets);
         Display::Resize(1280, 720);
         Customization::Get().Load("lumora");
         Preferences::Init();

@@ -1,6 +1,7 @@
 #include "whole/Program.h"
 
 #include "engine/base/Texts.h"
+#include "support/TestPaths.h"
 
 #include <fcntl.h>
 #include <spawn.h>
@@ -44,10 +45,10 @@ void Program::AddEdition(const std::string& name, const std::string& text) {
     // The program looks for editions next to its own file, so install it into the test's folder.
     if (Path editions = folder / "assets/editions"; !std::filesystem::exists(editions)) {
         std::filesystem::create_directories(editions);
-        for (auto& entry : std::filesystem::directory_iterator(LUMORA_ASSETS))
+        for (auto& entry : std::filesystem::directory_iterator(TestPaths::assets))
             if (entry.path().filename() != "editions")
                 std::filesystem::create_symlink(entry, folder / "assets" / entry.path().filename());
-        std::filesystem::create_symlink(Path(LUMORA_ASSETS) / "editions/lumora", editions / "lumora");
+        std::filesystem::create_symlink(Path(TestPaths::assets) / "editions/lumora", editions / "lumora");
         std::filesystem::copy_file(LUMORA_PROGRAM, program = folder / "lumora");
     }
     WriteFile(folder / "assets/editions" / name / "edition.json", text);

@@ -1,6 +1,7 @@
 #include "engine/base/Texts.h"
 #include "engine/graphics/Image.h"
 #include "support/EditionServer.h"
+#include "support/TestPaths.h"
 #include "whole/Program.h"
 
 #include <fmt/format.h>
@@ -102,7 +103,7 @@ TEST(PublicScreen, ShowsTheRightTourEachMorningThoughNobodyLooksAfterIt) {
     ASSERT_TRUE(shows(red));
 
     SCOPED_TRACE("a new version comes, and a visitor leaves an endless film open");
-    std::filesystem::copy_file(Path(LUMORA_TEST_DATA) / "films/seconds.mp4", museum.folder / "hall/film.mp4");
+    std::filesystem::copy_file(Path(TestPaths::data) / "films/seconds.mp4", museum.folder / "hall/film.mp4");
     museum.Show("hall", {{"door", green, "url='{cinema}'"},
                          {"cinema", blue, "url=''", "<video endaction='loop'><source url='film.mp4'/></video>"}});
     ASSERT_TRUE(shows(green));

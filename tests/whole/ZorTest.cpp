@@ -1,3 +1,4 @@
+#include "support/TestPaths.h"
 #include "whole/Program.h"
 
 #include <fmt/format.h>
@@ -11,7 +12,7 @@ constexpr glm::ivec2 account{1149, 56}, name{600, 293}, password{600, 381}, isla
 
 struct Zor : testing::Test {
     Zor() {
-        database.program = Path(LUMORA_ASSETS) / "../tools/tour-database";
+        database.program = Path(TestPaths::assets) / "../tools/tour-database";
         database.networking = true;
         program.OpenScreen();
     }

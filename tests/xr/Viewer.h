@@ -11,6 +11,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "state/tour/NodeState.h"
 #include "support/FreshDevice.h"
+#include "support/TestPaths.h"
 #include "xr/devices/XRManager.h"
 
 #include <gtest/gtest.h>
@@ -22,7 +23,7 @@ class Viewer {
 public:
     Viewer() : Viewer(std::make_shared<ScriptedHeadset>()) {}
     explicit Viewer(std::shared_ptr<ScriptedHeadset> given) : script(std::move(given)) {
-        Folders::SetAssets(LUMORA_ASSETS);
+        Folders::SetAssets(TestPaths::assets);
         Display::Resize(800, 600);
         LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
         Preferences::Init();

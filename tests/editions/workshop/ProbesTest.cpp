@@ -8,6 +8,7 @@
 #include "editions/workshop/probes/ProbeMenu.h"
 #include "support/Films.h"
 #include "support/TestDisplay.h"
+#include "support/TemporaryFolder.h"
 #include "support/WebServer.h"
 #include "ui/InterfaceWorld.h"
 
@@ -155,7 +156,9 @@ TEST_F(ProbesTest, AFilmLooksTheSameInBothWays) {
 TEST_F(ProbesTest, TheMenuSwitchesProbesAndStartsWhatTheyOffer) {
     Object& bench = Object::Create("Bench");
     Object& probe = Object::Create("Zip", bench);
-    probe.Add<ZipTest>().fileToDecompress = "/no/archive.zip";
+    TemporaryFolder pages;
+    WriteFile(pages / "page.html", std::string(1000, '-'));
+    probe.Add<ZipTest>().folderToCompress = pages.Get().string();
     probe.SetActive(false);
     bench.Add<ProbeMenu>();
     world.Step();

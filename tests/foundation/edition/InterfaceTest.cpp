@@ -9,6 +9,7 @@
 #include "foundation/language/LocalizedText.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ViewAngles.h"
+#include "support/TestPaths.h"
 
 #include "support/TestWorld.h"
 
@@ -86,7 +87,7 @@ TEST(LocalizedText, FollowsLanguageAndValues) {
     world.Step();
     EXPECT_EQ(label.Text(), "Bei 10.0.0.2");
     LumoraConfig::localIP = "127.0.0.1";
-    Folders::SetAssets(LUMORA_ASSETS);
+    Folders::SetAssets(TestPaths::assets);
     Preferences::Reset();
 }
 

@@ -8,6 +8,7 @@
 #include "foundation/preferences/Preferences.h"
 
 #include "engine/base/Pattern.h"
+#include "support/TestPaths.h"
 #include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -30,7 +31,7 @@ protected:
         LanguageTools::Init();
     }
     ~LanguageTest() override {
-        Folders::SetAssets(LUMORA_ASSETS);
+        Folders::SetAssets(TestPaths::assets);
         Customization::Get().Reset();
         Preferences::Reset();
     }
@@ -110,10 +111,10 @@ TEST_F(LanguageTest, AToursOwnTranslations) {
 
 /// All terms that the code requests by name are in the English file. The other languages are translated from it.
 TEST(Texts, EnglishHasAllTermsInUse) {
-    std::string english = *ReadFile(Path(LUMORA_ASSETS) / "texts/en.json");
+    std::string english = *ReadFile(Path(TestPaths::assets) / "texts/en.json");
     Pattern terms(R"re((?:GetTranslation|SetTerm)\(\s*"([^"/]+/[^"]+)"\s*[,)])re");
     int found = 0;
-    for (auto& entry : std::filesystem::recursive_directory_iterator(Path(LUMORA_ASSETS).parent_path() / "src"))
+    for (auto& entry : std::filesystem::recursive_directory_iterator(Path(TestPaths::assets).parent_path() / "src"))
         if (entry.path().extension() == ".cpp")
             for (auto& match : terms.FindAll(*ReadFile(entry.path()))) {
                 EXPECT_NE(english.find('"' + match[1] + '"'), std::string::npos) << match[1] << " in " << entry.path();
@@ -123,7 +124,7 @@ TEST(Texts, EnglishHasAllTermsInUse) {
 }
 
 TEST(Texts, EveryTranslationHasThePlaceholdersOfItsEnglish) {
-    const Path folder = Path(LUMORA_ASSETS) / "texts";
+    const Path folder = Path(TestPaths::assets) / "texts";
     Json english = ParseJson(*ReadFile(folder / "en.json")).value()["terms"];
     auto placeholders = [pattern = Pattern(R"(\{[^}]*\})")](const std::string& text) {
         std::set<std::string> found;

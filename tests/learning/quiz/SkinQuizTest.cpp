@@ -5,6 +5,7 @@
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/types/SkinElementCloner.h"
+#include "support/TestPaths.h"
 
 namespace lumora {
 namespace {
@@ -13,7 +14,7 @@ const std::string fruit = "'answers': {'a': 'Apple', 'b': 'Bean', 'c': 'Cherry'}
 
 /// Uses the skin that tools/sample-tour/quiz.py writes.
 struct SkinQuiz : QuizWorld {
-    void Begin() { QuizWorld::Begin(ReadFile(Path(LUMORA_TEST_DATA) / "quiz-skin.xml").value()); }
+    void Begin() { QuizWorld::Begin(ReadFile(Path(TestPaths::data) / "quiz-skin.xml").value()); }
 
     /// All elements with this id in a hotspot, in the order of their objects.
     static std::vector<Object*> Parts(const std::string& hotspot, std::string_view id) {

@@ -10,6 +10,7 @@
 #include "services/EmailManager.h"
 #include "support/ReportReaders.h"
 #include "support/ScriptedPage.h"
+#include "support/TestPaths.h"
 #include "support/WebServer.h"
 #include "ui/web/WebViewHolder.h"
 
@@ -272,7 +273,7 @@ TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
 TEST_F(Reports, ThatAnOlderPlayerCouldNotSendArrive) {
     for (auto [name, place] :
          {std::pair("unsent-row.json", folder / "Unsent"), {"unsent-mail.json", Folders::Data() / "UnsentMail"}})
-        WriteFile(place / "000000000000001-a.json", Replace(ReadFile(Path(LUMORA_TEST_DATA) / "stored" / name).value(),
+        WriteFile(place / "000000000000001-a.json", Replace(ReadFile(Path(TestPaths::data) / "stored" / name).value(),
                                                             "http://127.0.0.1:1", server.Address("")));
     server.Serve("/exec", {});
     QuizReporter::Instance()->GetObject().Destroy();
