@@ -109,7 +109,7 @@ TEST_F(CameraRotation, TiltStopsAtThePolesAndNothingSpins) {
 TEST_F(CameraRotation, SlowFramesTurnTheViewAsFastOnesDo) {
     std::vector<glm::vec3> ends;
     for (int steps : {60, 1}) {
-        Look(0, -70);
+        Look(0, -85);
         Press({300, 250});
         for (int step = 1; step <= steps; step++)
             Move(glm::mix(glm::vec2(300, 250), {500, 270}, float(step) / float(steps)));
