@@ -99,12 +99,12 @@ bool LiesIn(const Path& path, const Path& folder) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
 }
 
-/// Whether a link in this folder leads out of it.
+/// Whether a link in this folder leads out of it. A file that has just been moved away leads nowhere.
 bool LeadsOut(const Path& file, const Path& folder) {
-    std::error_code problem;
-    Path plain = (folder / ".").lexically_normal().parent_path(), real = std::filesystem::canonical(folder, problem);
-    return !problem && LiesIn(file.lexically_normal(), plain) &&
-           !LiesIn(std::filesystem::canonical(file, problem), real);
+    std::error_code problem, gone;
+    Path plain = (folder / ".").lexically_normal().parent_path(), real = std::filesystem::canonical(folder, problem),
+         target = std::filesystem::canonical(file, gone);
+    return !problem && !gone && LiesIn(file.lexically_normal(), plain) && !LiesIn(target, real);
 }
 
 } // namespace

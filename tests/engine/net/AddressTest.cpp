@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace lumora {
 
 namespace {
@@ -100,6 +102,17 @@ TEST_F(AddressTest, NoLinkInATourLeadsOutOfIt) {
     EXPECT_EQ(Read(linked.Named("pano.xml")), "pano.xml");
     EXPECT_EQ(Read(linked.Named("out/a.txt")), "");
     EXPECT_EQ(Read(Address::OfProgram(Disk("tours/one/out/a.txt"))), "a.txt");
+}
+
+TEST_F(AddressTest, AFileThatIsMovedAwayMeanwhileIsNotTakenForALinkThatLeadsOut) {
+    Path file = folder / "tours/two/b.jpg", away = folder / "tours/two/away.jpg";
+    std::jthread mover([&](std::stop_token stop) {
+        for (std::error_code ignored; !stop.stop_requested(); rename(away, file, ignored)) rename(file, away, ignored);
+    });
+    Address moving = Address::OfTour(Disk("tours/two/pano.xml")).AnsweredBy("").Named("b.jpg");
+    bool refused = false;
+    for (int i = 0; i < 500 && !refused; i++) refused = moving.File().empty();
+    EXPECT_FALSE(refused);
 }
 
 TEST_F(AddressTest, ATourFromTheInternetKeepsItsLimitsInAllThatItNames) {
