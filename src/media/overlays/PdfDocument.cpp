@@ -54,6 +54,7 @@ PdfDocument::Page PdfDocument::Render(const PdfSheet& wanted, const std::stop_to
     constexpr size_t mostPixels = size_t(PdfSheet::longestSide) * PdfSheet::longestSide;
     std::string drawn = answer.Content(sizeof sheet + 4 * mostPixels);
     if (drawn.size() >= sizeof sheet) std::memcpy(&sheet, drawn.data(), sizeof sheet);
+    if (sheet.locked) throw Failed(Failure::Kind::Password);
     if (sheet.pageCount < 1) throw Failed(Failure::Kind::Damaged, "Failed to open PDF document");
     auto fits = [](int side) { return side > 0 && side <= PdfSheet::longestSide; };
     size_t bytes = fits(sheet.width) && fits(sheet.height) ? 4 * size_t(sheet.width) * size_t(sheet.height) : 0;

@@ -16,6 +16,8 @@ struct PdfSheet {
     int32_t left = -1, top = -1, partWidth = -1, partHeight = -1;
     /// The answer; zeros when the page can't be drawn.
     int32_t pageCount = 0, width = 0, height = 0;
+    /// 1: the document opens only with a password.
+    int32_t locked = 0;
 };
 
 } // namespace lumora

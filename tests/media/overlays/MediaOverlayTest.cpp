@@ -432,6 +432,22 @@ TEST(PdfDocument, OneThatTakesForeverToDrawIsGivenUpWhenNobodyWantsItAnyMore) {
     Workers::Drain();
 }
 
+TEST(PdfDocument, OneWithAPasswordIsNotCalledDamaged) {
+    // No password fits the zeros.
+    std::string none(64, '0'), lock = fmt::format("<</Filter/Standard/V 1/R 2/P -4/O<{}>/U<{}>>>", none, none);
+    std::string file = RedAndWhitePages("600 800"), trailer = "trailer<<";
+    auto reasonFor = [](const std::string& bytes) {
+        try {
+            PdfDocument(bytes).RenderPage(0);
+        } catch (const std::exception& error) {
+            return FailureOf(error);
+        }
+        return Failure();
+    };
+    EXPECT_EQ(reasonFor(Replace(file, trailer, trailer + "/ID[<00><00>]/Encrypt" + lock)), Failure::Kind::Password);
+    EXPECT_EQ(reasonFor(file.substr(0, 9)), Failure::Kind::Damaged);
+}
+
 TEST(PdfDocument, APageStandsUpright) {
     // Only the lower half of the page is red. The picture's bottom row is first.
     Image page = PdfDocument(Replace(RedAndWhitePages("600 800"), "600 800 re", "600 400 re")).RenderPage(0).picture;

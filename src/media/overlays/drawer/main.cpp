@@ -31,8 +31,7 @@ void LimitThisProcess() {
 
 /// By its name, so that the library reads only what the page needs: the document may be larger than the memory.
 std::unique_ptr<poppler::document> OpenInput() {
-    std::unique_ptr<poppler::document> document(poppler::document::load_from_file("/proc/self/fd/0"));
-    return document && !document->is_locked() ? std::move(document) : nullptr;
+    return std::unique_ptr<poppler::document>(poppler::document::load_from_file("/proc/self/fd/0"));
 }
 
 poppler::image Draw(const poppler::document& document, const PdfSheet& sheet) {
@@ -75,8 +74,9 @@ int main() {
     if (pread(STDOUT_FILENO, &sheet, sizeof sheet, 0) != sizeof sheet) return 1;
     auto document = OpenInput();
     if (!document) return 1;
-    sheet.pageCount = document->pages();
-    poppler::image drawn = Draw(*document, sheet);
+    sheet.locked = document->is_locked();
+    sheet.pageCount = sheet.locked ? 0 : document->pages();
+    poppler::image drawn = sheet.locked ? poppler::image() : Draw(*document, sheet);
     if (drawn.is_valid()) {
         std::vector<char> pixels = PixelsOf(drawn);
         sheet.width = drawn.width();
