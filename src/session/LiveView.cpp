@@ -41,6 +41,11 @@ void SetLocalController(std::string_view name) {
     pointers.SetInput(way->modality, way->side, "LiveView");
 }
 
+/// Computers that were copied from a single installation have the same serial number.
+std::string DeviceOf(const PlayerScript& user) {
+    return user.playerDetails->deviceSerial + "|" + user.playerDetails->ip;
+}
+
 } // namespace
 
 LiveView::LiveView(NetworkManager& manager) : manager(manager) {
@@ -56,6 +61,7 @@ LiveView::LiveView(NetworkManager& manager) : manager(manager) {
 void LiveView::Awake() {
     if (!Claim(*this)) return;
     SetEnabled(false); // disabled until there is a session
+    wayHome = GetObject().Add<WayHome>();
     // Entering or leaving a headset's view activates this device's own pointer, which must be replaced again.
     XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) {
         if (viewingPlayer) ControllerHandler::Instance()->ActivatePlayer(true);
@@ -70,28 +76,33 @@ void LiveView::OnDisable() {
     isAvailable = false;
     // The viewed user has left before this. When the program ends, the view no longer exists.
     auto* view = XRManager::Instance();
-    if (viewingSince > 0 && view && view->rig.head && ControllerHandler::Instance()) LeaveView();
+    if (viewingSince > 0 && view && view->rig.head && ControllerHandler::Instance()) LeaveView(), wayHome->Return();
 }
 
 // Viewing.
 
 bool LiveView::ViewUser(PlayerScript* target) {
-    if (target && target != localPlayer && target->isViewing) {
-        Log::Warning("[LiveView ViewUser] {} views somebody else", target->Name());
+    if (target && target != localPlayer && (target->isViewing || !target->isJoined)) {
+        Log::Warning("[LiveView ViewUser] {} views somebody else, or takes no part", target->Name());
         return false;
     }
-    if (viewingPlayer) StopViewing();
-    if (!target || target == localPlayer || !localPlayer || !localPlayer->isHost) return false;
+    if (!target || target == localPlayer || !localPlayer || !localPlayer->isHost) {
+        if (viewingPlayer) StopViewing();
+        return false;
+    }
+    if (viewingPlayer) LeaveView();
     StartViewing(*target);
     return true;
 }
 
 void LiveView::StartViewing(PlayerScript& target) {
     Log::Info("[LiveView ViewUser] Start viewing user: {}", target.Name());
+    wayHome->Leave();
     viewingPlayer = target;
     target.isViewed = true;
     localPlayer->isViewed = false;
     reconnectToPlayerName = target.Name();
+    reconnectToDevice = DeviceOf(target);
     if (auto now = ControllerHandler::ActiveControllerName(); now != "Player") localPlayerControllerName = now;
     ControllerHandler::Instance()->ActivatePlayer(true);
     target.ShowLaserMimic(false);
@@ -99,7 +110,9 @@ void LiveView::StartViewing(PlayerScript& target) {
     viewingSince = Time::Real();
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
-    RemoteControl::Instance()->MatchPano(target);
+    // Whoever is in the menu is seen there: the tour behind it may not even be on this device.
+    auto& control = *RemoteControl::Instance();
+    target.menuActive->empty() ? control.MatchPano(target) : control.MatchMenu(target);
     if (!viewingPlayer) return; // the user's tour is not on this device
     // When both users are in this place already, no node is loaded: so the state is requested here, to close things
     // that the last viewed user had opened.
@@ -111,18 +124,15 @@ void LiveView::StopViewing(bool forceStop) {
     if (forceStop) reconnectToPlayerName.clear();
     LeaveView();
     if (localPlayer) CmdPlayerIsViewing(nullptr);
+    wayHome->Return();
     PlayerScript::onRolesChanged();
 }
 
-/// A user who follows this station comes back to it first. Otherwise the station would go to that user's place, and
-/// take all others along.
 void LiveView::TakeUpBrokenView() {
     if (viewingPlayer || reconnectToPlayerName.empty() || !localPlayer) return;
-    for (PlayerScript* user : RemoteControl::Instance()->GetPlayers()) {
-        bool isBack = user->isFollowing.Get() != localPlayer.Get() ||
-                      user->tourNodePan->TourNode() == localPlayer->tourNodePan->TourNode();
-        if (user->Name() == reconnectToPlayerName && user->isJoined && isBack) return void(ViewUser(user));
-    }
+    for (PlayerScript* user : RemoteControl::Instance()->GetPlayers())
+        if (user->Name() == reconnectToPlayerName && DeviceOf(*user) == reconnectToDevice && user->isJoined)
+            return void(ViewUser(user));
 }
 
 void LiveView::LeaveView() {
@@ -190,7 +200,7 @@ void LiveView::LateUpdate() {
 
 void LiveView::SendClick(std::string_view description, std::string_view target, std::string_view component,
                          std::string_view method, std::string_view parameters) {
-    if (!isAvailable || !localPlayer || !localPlayer->isJoined) return;
+    if (!isAvailable || !localPlayer || !localPlayer->isJoined || IsAway()) return;
     bool leads = localPlayer->isLocking || (localPlayer->isGuide && localPlayer->broadcastLaser);
     if (!leads && !localPlayer->isViewedBy) return;
     manager.SendToServer(LiveClick{localPlayer->Id(), std::string(description), std::string(target),

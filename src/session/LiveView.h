@@ -1,6 +1,7 @@
 #pragma once
 
 #include "session/PlayerScript.h"
+#include "session/WayHome.h"
 
 namespace lumora {
 
@@ -38,12 +39,16 @@ public:
     Ref<PlayerScript> viewingPlayer;
     /// The user whose view broke off, and who is viewed again after coming back.
     std::string reconnectToPlayerName;
+    /// Whether this device shows another user's place, or is on its way back from there. Then its own user leads
+    /// nobody.
+    bool IsAway() const { return wayHome && wayHome->IsAway(); }
 
     explicit LiveView(NetworkManager& manager);
 
     /// False when the user can't be viewed.
     bool ViewUser(PlayerScript* targetPlayer);
-    /// Unless `forceStop` is off, the user is not viewed again after coming back.
+    /// Also returns to this user's own place. Unless `forceStop` is off, the viewed user is not viewed again after
+    /// coming back.
     void StopViewing(bool forceStop = true);
 
     /// Offers a click of this device to the session, which ignores it when nobody repeats it.
@@ -72,6 +77,9 @@ private:
     void LogSyncError(std::string text);
 
     NetworkManager& manager;
+    Ref<WayHome> wayHome;
+    /// Tells the viewed user's device from others with the same name.
+    std::string reconnectToDevice;
     /// This user's own pointer before viewing began.
     std::string localPlayerControllerName;
     double viewingSince = 0;

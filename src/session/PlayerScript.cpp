@@ -172,6 +172,7 @@ void PlayerScript::OnStopClient() {
 void PlayerScript::Update() {
     if (!clientStarted || !IsLocalPlayer()) return;
     if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
+    if (LiveView::Instance()->IsAway()) return; // this is another user's page
     std::string page = StateManager::IsMenu() ? TourLists::currentMenu : "";
     if (toldMenu != page) CmdMenuActive(toldMenu = page);
 }
@@ -295,20 +296,23 @@ void PlayerScript::OnLockedByChanged() {
     if (IsLocalPlayer()) Control().LockUser(isLockedBy);
 }
 
+/// Whether this device goes where the user goes. While it shows another one's view, nobody else leads it.
+bool PlayerScript::LeadsThisDevice() const {
+    const PlayerScript* local = Control().localPlayer.Get();
+    if (!local || local == this) return false;
+    if (LiveView::Instance()->IsAway()) return LiveView::Instance()->viewingPlayer == this;
+    return local->isLockedBy == this || local->isFollowing == this;
+}
+
 void PlayerScript::OnTourNodePanChanged() {
     PlayerScript* local = Control().localPlayer.Get();
-    if (local && local != this) {
-        bool bound = LiveView::Instance()->viewingPlayer == this || local->isLockedBy == this;
-        if (bound || (local->isFollowing == this && menuActive->empty())) Control().MatchPano(*this);
-    }
+    bool atOnce = local && local->isLockedBy == this && !LiveView::Instance()->IsAway();
+    if (LeadsThisDevice() && (atOnce || menuActive->empty())) Control().MatchPano(*this);
     onRolesChanged();
 }
 
 void PlayerScript::OnMenuActiveChanged() {
-    PlayerScript* local = Control().localPlayer.Get();
-    if (!local || local == this) return;
-    if (local->isFollowing == this || local->isLockedBy == this || LiveView::Instance()->viewingPlayer == this)
-        Control().MatchMenu(*this);
+    if (LeadsThisDevice()) Control().MatchMenu(*this);
 }
 
 void PlayerScript::OnMicAllowed() {

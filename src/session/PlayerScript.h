@@ -141,6 +141,7 @@ private:
     void OnFollowingChanged();
     void OnIsLockingChanged();
     void OnLockedByChanged();
+    bool LeadsThisDevice() const;
     void OnTourNodePanChanged();
     void OnMenuActiveChanged();
     void OnMicAllowed();

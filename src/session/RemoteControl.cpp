@@ -59,11 +59,6 @@ void SetFact(std::string_view variable, bool value) {
     SkinVariables::SetVariableValue(variable, VariableOperation::Set, value ? "true" : "false", true, true);
 }
 
-/// An edition with a menu of its own has none of the pages that the other devices name.
-void ShowMenuPage(const std::string& page) {
-    if (auto* menu = MainMenu::Instance(); menu && page != TourLists::currentMenu) menu->ShowMenuItem(page);
-}
-
 /// Whether a device may speak under this name. It is checked on the server, so that a muted user can't get around it
 /// with a modified program.
 bool MaySpeak(const Connection& from, std::string_view name) {
@@ -326,7 +321,16 @@ void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view 
     ownPlace = {address, node, std::string(targetPan),
                 CutUtf16(LanguageParameters::FormatText(tourTitle), longestTitle),
                 CutUtf16(LanguageParameters::FormatText(nodeTitle), longestTitle)};
-    if (localPlayer) localPlayer->CmdTourNodePanChange(ownPlace);
+    if (localPlayer && !LiveView::Instance()->IsAway()) localPlayer->CmdTourNodePanChange(ownPlace);
+}
+
+void RemoteControl::BeBack() {
+    if (!localPlayer) return;
+    // Where the own place no longer opens, the user is somewhere else.
+    if (!ownPlace.Node.empty()) localPlayer->CmdTourNodePanChange(ownPlace);
+    if (!localPlayer->isLockedBy) return;
+    MatchPano(*localPlayer->isLockedBy);
+    MatchMenu(*localPlayer->isLockedBy);
 }
 
 void RemoteControl::MatchPano(PlayerScript& user) {
@@ -377,6 +381,7 @@ void RemoteControl::StayHere(const PlayerScript& user) {
 void RemoteControl::CatchUp() {
     if (!std::exchange(tourCameLate, false) || !localPlayer) return;
     PlayerScript* leader = LiveView::Instance()->viewingPlayer.Get();
+    if (!leader && LiveView::Instance()->IsAway()) return;
     if (!leader) leader = localPlayer->isLockedBy ? localPlayer->isLockedBy.Get() : localPlayer->isFollowing.Get();
     if (leader && leader->menuActive->empty()) MatchPano(*leader);
 }
@@ -391,9 +396,14 @@ void RemoteControl::MatchMenu(PlayerScript& user) {
     ShowMenuPage(*user.menuActive);
 }
 
+/// An edition with a menu of its own has none of the pages that the other devices name.
+void RemoteControl::ShowMenuPage(const std::string& page) {
+    if (auto* menu = MainMenu::Instance(); menu && page != TourLists::currentMenu) menu->ShowMenuItem(page);
+}
+
 void RemoteControl::LockUser(PlayerScript* lockingUser) {
     if (!localPlayer) return;
-    if (lockingUser) {
+    if (lockingUser && !LiveView::Instance()->IsAway()) {
         // A locked user could not close what is open here, and the others go on without it.
         if (!localPlayer->isHost) CameraSync::Instance()->Repeat([] { TourManager::Instance()->CloseAllOpened(); });
         MatchPano(*lockingUser);

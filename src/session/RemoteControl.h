@@ -97,10 +97,13 @@ public:
     // Going where others are.
     /// Tells the session where this user is now.
     void UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) override;
+    /// Call this when this user has watched another one, and is in the own place again.
+    void BeBack();
     /// The direction in which the present node was entered.
     const std::string& ShownPan() const { return ownPlace.Pan; }
     void MatchPano(PlayerScript& user);
     void MatchMenu(PlayerScript& user);
+    static void ShowMenuPage(const std::string& page);
     /// Called when another user locks this one; null: the lock has ended.
     void LockUser(PlayerScript* lockingUser);
 

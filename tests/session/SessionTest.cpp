@@ -1,11 +1,13 @@
 #include "session/SessionWorld.h"
 
+#include "engine/graphics/Image.h"
 #include "engine/peers/VoiceChat.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/NetworkTools.h"
+#include "panorama/CubeBuilder.h"
 #include "scripts/ScriptTarget.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
@@ -121,9 +123,6 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
     SetFollowMe(Host(), true);
     Control().UpdatePlayerPano(Store("one", "One"), "a", "");
     anna = Join("Anna");
-    world.Run(0.1);
-    EXPECT_FALSE(LiveView::Instance()->viewingPlayer) << "she stands elsewhere, and comes along first";
-    User(*anna)->tourNodePan = *Host().tourNodePan;
     world.Run(0.1);
     EXPECT_EQ(LiveView::Instance()->viewingPlayer.Get(), User(*anna)) << "she is viewed again";
     LiveView::Instance()->StopViewing();
@@ -248,6 +247,55 @@ TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
     }
 }
 
+TEST_F(SessionTest, WatchingIsNoLeading) {
+    auto write = [](const Path& folder) {
+        std::string tiles;
+        for (int side = 0; side < 6; side++) tiles += fmt::format(" tile{}url='a.png'", side);
+        WriteFile(folder / "pano.xml",
+                  fmt::format("<tour><panorama id='a'><input tilesize='8'{}/></panorama></tour>", tiles));
+        WriteFile(folder / "a.png", EncodePng(Image(8, 8)));
+        return folder / "pano.xml";
+    };
+    CubeBuilder::BuildHolders();
+    Path own = write(world.folder / "elsewhere/own");
+    write(content / "bens");
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2"), cem = Join("Cem", "S-3"), otherBen = Join("Ben", "S-4");
+    std::vector<LightVisitor*> all{anna.get(), ben.get(), cem.get(), otherBen.get()};
+    auto isIn = [&](std::string_view tour) {
+        return Until(
+            [&] {
+                return StateManager::IsTour() && TourState::tour.Text().find(tour) != std::string::npos &&
+                       NodeState::currentNodeId == "a" && NodeState::nodeToLoad.empty();
+            },
+            all);
+    };
+    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hers/pano.xml", "a", "", "Hers", ""});
+    anna->Command(anna->id, "CmdMenuActive", std::string("Storage"));
+    ben->Command(ben->id, "CmdTourNodePanChange", TourNodePan{"storage://bens/pano.xml", "a", "", "", ""});
+    cem->Command(cem->id, "CmdJoin", false);
+    ASSERT_TRUE(Until([&] { return !User(*cem)->isJoined; }, all));
+    TourManager::Instance()->StartTourFromSession(Address::OfTour(own.string()), TourType::Storage, true);
+    ASSERT_TRUE(isIn("own"));
+    Control().ToggleFollowMe();
+    TourNodePan place = *Host().tourNodePan;
+    auto staysForOthers = [&] { return *Host().tourNodePan == place && Host().menuActive->empty(); };
+
+    LiveView& view = *LiveView::Instance();
+    EXPECT_FALSE(view.ViewUser(User(*cem))) << "who has left is not watched";
+    ASSERT_TRUE(view.ViewUser(User(*anna)));
+    EXPECT_TRUE(Until([] { return StateManager::IsMenu() && TourLists::currentMenu == "Storage"; }, all));
+    EXPECT_FALSE(ErrorManager::Instance()->IsShowing()) << "the tour behind her menu does not matter";
+    ASSERT_TRUE(view.ViewUser(User(*ben)));
+    EXPECT_TRUE(isIn("bens") && staysForOthers());
+    Manager().Disconnect(*User(*ben)->Owner());
+    ASSERT_TRUE(Until([&] { return !view.viewingPlayer; }, all));
+    EXPECT_TRUE(isIn("own") && staysForOthers()) << "a tour that the others don't even have";
+    EXPECT_TRUE(Until([&] { return !view.IsAway(); }, all));
+    world.Run(0.2);
+    EXPECT_FALSE(view.viewingPlayer) << "the other Ben is not the one who was watched";
+    EXPECT_TRUE(staysForOthers());
+}
+
 TEST_F(SessionTest, AnEditionWithItsOwnMenuGoesWithThoseInTheUsualOne) {
     World::Get().Find("MainMenu")->Destroy();
     world.Step();
@@ -344,6 +392,8 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     ASSERT_TRUE(Until([&] { return *User(*anna)->usesGaze; }, all));
     EXPECT_FALSE(ben->Last<LiveView::LiveClick>());
 
+    LiveView::Instance()->StopViewing();
+    ASSERT_TRUE(Until([] { return !LiveView::Instance()->IsAway(); }, all));
     GuidedSession::Get().SendClick("VRButton", button, "VRButton", "OnClicked");
     ASSERT_TRUE(Until([&] { return ben->Last<LiveView::LiveClick>().has_value(); }, all));
 }

@@ -1,0 +1,60 @@
+#include "session/WayHome.h"
+
+#include "foundation/ports/StateManager.h"
+#include "panorama/LoadTourData.h"
+#include "session/RemoteControl.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourLists.h"
+#include "tour/TourManager.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+void WayHome::Leave() {
+    returning.Stop();
+    if (std::exchange(away, true)) return;
+    const std::string& coming = NodeState::nodeToLoad;
+    place = {.tour = TourState::tour,
+             .type = TourState::currentTourType,
+             .node = coming.empty() ? NodeState::currentNodeId : coming,
+             .pan = RemoteControl::Instance()->ShownPan(),
+             .page = StateManager::IsMenu() ? TourLists::currentMenu : "",
+             .look = XRManager::Instance()->rig.head->Rotation(),
+             .visited = TourState::visitedDict};
+}
+
+void WayHome::Return() {
+    if (away && TourManager::Instance()) returning = StartRoutine(GoBack());
+}
+
+Routine WayHome::GoBack() {
+    TourManager& tours = *TourManager::Instance();
+    OpenPlace();
+    co_await Until([] { return !TourManager::IsTourComing(); });
+    bool isOpen = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
+    if (!place.page.empty()) {
+        if (!StateManager::IsMenu()) tours.ShowMenu(true);
+        RemoteControl::ShowMenuPage(place.page);
+    } else if (isOpen && StateManager::IsMenu()) {
+        tours.HideMenu(true);
+    }
+    co_await Until([] { return NodeState::nodeToLoad.empty(); });
+    if (place.page.empty() && !XRManager::vrActive) XRManager::Instance()->rig.head->SetRotation(place.look);
+    away = false;
+    RemoteControl::Instance()->BeBack();
+}
+
+void WayHome::OpenPlace() const {
+    TourManager& tours = *TourManager::Instance();
+    if (!(TourState::tour == place.tour)) {
+        tours.CallOffLoading();
+        TourState::visitedDict = place.visited;
+        if (place.tour) return tours.StartTourFromSession(place.tour, place.type, false, place.node, place.pan);
+        LoadTourData::ResetTour();
+        tours.ShowMenu(true);
+    } else if (!place.node.empty() && (place.node != NodeState::currentNodeId || !NodeState::nodeToLoad.empty())) {
+        LoadTourData::OpenPanorama(place.node, place.pan, false, PanoramaCaller::Session);
+    }
+}
+
+} // namespace lumora
