@@ -108,7 +108,7 @@ public:
     }
 
     static double Decoding(const std::function<void(const AVFrame&)>& use = {}) {
-        MediaInput input({LargeFilm::File().string()}, {});
+        MediaInput input({Address::OfProgram(LargeFilm::File().string())}, {});
         PictureDecoder decoder(input, *input.Choose(MediaInput::Track::Picture));
         double start = ProcessorTime();
         for (bool more = true; more;) {
@@ -133,7 +133,7 @@ public:
     double ConvertingInTheShader() {
         Object& object = Object::Create("Film");
         auto& player = object.Add<VideoPlayer>();
-        player.Open({LargeFilm::File().string()}, true);
+        player.Open({Address::OfProgram(LargeFilm::File().string())}, true);
         auto standUntil = [&](double time) {
             while (player.IsOpen() && player.ShownTime().value_or(-1) < time - 0.002) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -218,9 +218,11 @@ BENCHMARK(PanoramaFilmFrame)->Iterations(1);
 void FilmsOpenedAndClosed(benchmark::State& state) {
     FilmStage stage;
     auto& player = Object::Create("Film").Add<VideoPlayer>();
+    Path file = Folders::Assets() / "tours/lighthouse-point/media/evening-comes.mp4";
+    Address film = Address::OfProgram(file.string());
     auto heldAfter = [&](int films) {
         for (int i = 0; i < films; i++) {
-            player.Open({(Folders::Assets() / "tours/lighthouse-point/media/evening-comes.mp4").string()}, true);
+            player.Open({film}, true);
             while (player.IsOpen() && !player.GetTexture()) World::Get().Step();
             if (!player.IsOpen()) state.SkipWithError("the film does not play");
             player.Close();

@@ -27,7 +27,7 @@ double PageAgainstPicture() {
     Rectangle& place = Rectangle::Create("Place", Canvas::CreateOnScreen("Canvas"), {1000, 660});
     WebView& view = WebView::Create("Page", place);
     auto& picture = Rectangle::Create("Picture", place).Fill().GetObject().Add<Picture>();
-    view.Load("http://localhost/", "<h1>A page at rest</h1>");
+    view.Load(Address::OfProgram("http://localhost/"), "<h1>A page at rest</h1>");
     auto settle = [&] {
         for (int frame = 0; frame < 40; frame++, bench.Step()) WaitForPosted(1.0 / 60);
     };

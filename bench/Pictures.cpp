@@ -99,7 +99,8 @@ private:
         for (int i = 0; i < 10; i++) {
             Rectangle& place = Rectangle::Create(fmt::format("Picture{}", i), canvas, glm::vec2(240));
             place.SetPosition({250 * (i % 5 - 2), i < 5 ? 125 : -125});
-            place.GetObject().Add<ImageView>().Load({Fresh(name)}, [&](auto& image) { shown += bool(image); });
+            place.GetObject().Add<ImageView>().Load({Address::OfProgram(Fresh(name))},
+                                                    [&](auto& image) { shown += bool(image); });
         }
         FramesUntil([&] { return shown == 10; });
         auto frames = FramesOf(3);

@@ -45,13 +45,13 @@ double HeldBySound(uint32_t seconds) {
     std::vector<float> block(SoundFeed::sampleRate / 4);
     double before = HeapBytes(), most = before;
     {
-        auto [opened, giver] = Pending<std::string>::Create();
-        SoundClip clip({file.string()}, giver);
+        auto [opened, giver] = Pending<Failure>::Create();
+        SoundClip clip({Address::OfProgram(file.string())}, giver);
         while (!opened.Ready()) {
             WaitForPosted(1);
             RunPosted();
         }
-        for (int second = -1; opened.Value().empty() && !clip.Finished();) {
+        for (int second = -1; !opened.Value() && !clip.Finished();) {
             // Twice a minute, give the decoder time to read ahead as far as it may.
             if (int now = int(clip.Time()); std::exchange(second, now) != now && now % 30 == 5) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));

@@ -36,8 +36,8 @@ void ReadLargeTour(benchmark::State& state) {
     TourState::loadingXmlPath = "file:///tours/island/";
     std::string text = MakeTour(500, 20);
     for (auto _ : state) {
-        std::string error = TourReader::Open(TourReader::Parse(text, {}), {});
-        if (!error.empty()) state.SkipWithError(error.c_str());
+        Failure error = TourReader::Open(TourReader::Parse(text, {}), {});
+        if (error) state.SkipWithError(error.ForLog().c_str());
     }
     state.counters["limit"] = 250;
 }
