@@ -25,6 +25,7 @@
 #include "session/mirroring/GuiArrowsControl.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/ComingTours.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
 #include "tour/TourManager.h"
@@ -344,10 +345,15 @@ void RemoteControl::MatchPano(PlayerScript& user) {
         TourManager::Instance()->HideMenu(true);
 }
 
-void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
+void RemoteControl::OpenPlaceOf(PlayerScript& user) {
     const TourNodePan& place = user.tourNodePan;
     std::string address = OwnAddress(place.TourXml);
+    awaitingTour.Stop();
     if (address.empty()) return Log::Info("[RemoteControl MatchPano] There is no place {}", place.TourXml);
+    if (Path file = Address::OfTour(address).File(); !file.empty() && ComingTours::Has(file)) {
+        awaitingTour = StartRoutine(GoWhenInstalled(file, user));
+        return;
+    }
     if (LocalFileMissing(address)) {
         bool led = localPlayer && (localPlayer->isFollowing == &user || localPlayer->isLockedBy == &user);
         bool toldBefore = std::exchange(failedTour, place.TourXml) == place.TourXml;
@@ -364,6 +370,12 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
     TourManager::Instance()->StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node,
                                                   place.Pan);
+}
+
+Routine RemoteControl::GoWhenInstalled(Path tour, Ref<PlayerScript> user) {
+    co_await ComingTours::Await(tour);
+    // Meanwhile the other one may have gone on.
+    if (user && !ComingTours::Has(tour)) MatchPano(*user);
 }
 
 /// Called when a user whom this one wants to see, or follows, is in a tour that does not open here.

@@ -137,7 +137,9 @@ private:
     bool SenderIs(const PlayerScript* user) const;
     void SetGuide(PlayerScript& user, bool on);
     void SetScore(PlayerScript& user, int points);
-    void OpenPlaceOf(const PlayerScript& user);
+    void OpenPlaceOf(PlayerScript& user);
+    /// Goes where this user is as soon as the package with that tour is installed.
+    Routine GoWhenInstalled(Path tour, Ref<PlayerScript> user);
     void StayHere(const PlayerScript& user);
     void CatchUp();
 
@@ -146,6 +148,7 @@ private:
     /// The address of a tour that did not open on this device: its other nodes are not tried.
     std::string failedTour;
     bool tourCameLate = false;
+    RoutineHandle awaitingTour;
     /// On: the sound was switched off by this session's button.
     bool speakerOff = false;
     std::optional<int> reportedScore;

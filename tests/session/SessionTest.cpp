@@ -15,6 +15,8 @@
 #include "session/mirroring/SyncMedia.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/ComingTours.h"
+#include "support/Archives.h"
 #include "support/OtherDevice.h"
 #include "support/WebServer.h"
 #include "xr/devices/XRManager.h"
@@ -230,6 +232,18 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
         if (*node == 'a') EXPECT_HAS(Message(), "Anna is in \"Hers\"");
     }
     EXPECT_EQ(TourState::currentTourXml, "");
+}
+
+TEST_F(SessionTest, WhoIsLedIntoATourWhosePackageIsBeingInstalledComesAlongThen) {
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    WriteFile(content / "Packages/hers.zip", ZipOf({{"hers/pano.xml", TourText("Hers")}}));
+    TourPackageManager::Instance()->LookForPackages();
+    ComingTours::folders = {content / "Tours"};
+    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://Tours/hers/pano.xml", "a", "", "Hers", ""});
+    EXPECT_TRUE(Until([] { return TourState::currentTourXml.ends_with("/Tours/hers/pano.xml"); }, {anna.get()}));
+    EXPECT_FALSE(ErrorManager::Instance()->IsShowing());
 }
 
 TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
