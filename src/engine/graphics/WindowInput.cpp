@@ -11,10 +11,34 @@ namespace lumora {
 
 namespace {
 
-// Our key numbers are those of the window library: both follow the USB standard.
+// Our key numbers are those of the window library's places: both follow the USB standard.
 static_assert(int(Key::A) == SDL_SCANCODE_A && int(Key::Up) == SDL_SCANCODE_UP &&
               int(Key::Menu) == SDL_SCANCODE_APPLICATION && int(Key::RightCommand) == SDL_SCANCODE_RGUI &&
               int(Key::Back) == SDL_SCANCODE_AC_BACK);
+
+/// The sign of a key on an English keyboard, if it is one of those that users know a key by.
+SDL_Keycode SignOf(Key key) {
+    if (key >= Key::A && key <= Key::Z) return SDLK_a + int(key) - int(Key::A);
+    return key == Key::Minus ? SDLK_MINUS : key == Key::Equals ? SDLK_EQUALS : SDLK_UNKNOWN;
+}
+
+/// Letters, - and = go by the sign on the user's own keyboard, and all other keys by their place.
+Key KeyOf(const SDL_Keysym& pressed) {
+    auto has = [](SDL_Keycode sign) { return SDL_GetScancodeFromKey(sign) != SDL_SCANCODE_UNKNOWN; };
+    Key place = Key(pressed.scancode);
+    if (!has(SDLK_a)) return place; // such as on a Greek keyboard
+    SDL_Keycode sign = SDL_GetKeyFromScancode(pressed.scancode);
+    // The library knows the keys of the digits only as digits. In France - is on the 6, and where = has no key of its
+    // own, it is the 0 with Shift.
+    bool alone = !(pressed.mod & (KMOD_SHIFT | KMOD_CTRL | KMOD_ALT | KMOD_GUI));
+    if (place == Key::Digit6 && alone && !has(SDLK_MINUS)) return Key::Minus;
+    if (place == Key::Digit0 && pressed.mod & KMOD_SHIFT && !has(SDLK_EQUALS)) return Key::Equals;
+
+    if (sign >= SDLK_a && sign <= SDLK_z) return Key(int(Key::A) + sign - SDLK_a);
+    if (sign == SDLK_MINUS) return Key::Minus;
+    if (sign == SDLK_EQUALS || sign == SDLK_PLUS) return Key::Equals; // one key in English
+    return SignOf(place) && has(SignOf(place)) ? Key::None : place;
+}
 
 void Change(ButtonState& button, bool held) {
     if (button.held == held) return;
@@ -125,9 +149,13 @@ void WindowInput::Take(const SDL_Event& event) {
     case SDL_WINDOWEVENT: TakeWindowEvent(event); break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
-        size_t key = event.key.keysym.scancode;
+        // What a key means is decided when it goes down: the layout may change before it comes up.
+        int place = event.key.keysym.scancode;
         bool held = event.type == SDL_KEYDOWN;
-        if (key >= state.keysHeld.size() || state.keysHeld[key] == held) break;
+        if (held == keys.contains(place)) break;
+        if (held) keys[place] = KeyOf(event.key.keysym);
+        auto key = size_t(held ? keys[place] : keys.extract(place).mapped());
+        if (key >= state.keysHeld.size()) break;
         state.keysHeld[key] = held;
         (held ? state.keysDown : state.keysUp)[key] = true;
         break;

@@ -35,6 +35,8 @@ private:
 
     /// Buttons and keys that are held stay so in the next frame.
     InputState state;
+    /// What the keys that are down mean, by their places.
+    std::map<int, Key> keys;
     /// The system's numbers of the fingers that are down, and ours.
     std::map<int64_t, int> fingers;
     /// Fingers that came and went within one frame: that frame shows their beginning, the next one their end.

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-/// Physical keys, by their place on an English keyboard. The numbers are those of the USB standard.
+/// Letters, Minus and Equals are those of the user's layout; all others go by their place. The numbers are USB's.
 enum class Key : int {
     None = 0,
     A = 4,

@@ -2,6 +2,7 @@
 #include "engine/base/Workers.h"
 #include "engine/scene/Input.h"
 #include "support/TestDisplay.h"
+#include "support/TestScreen.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -174,6 +175,40 @@ TEST_F(WindowInputTest, ATouchAndAnAnswerEndARest) {
     Display::Sleep(longRest);
     NextFrame();
     EXPECT_TRUE(Input::Down(Key::Left));
+}
+
+TEST(Keyboard, SignsThatUsersKnowCountInEveryLayout) {
+    // A number is a place: 47 has ; on an English keyboard, 58 has M.
+    struct {
+        std::string layout, pressed;
+        Key expected;
+    } cases[] = {{"us", "m", Key::M},         {"us", "equal", Key::Equals}, {"us", "47", Key::Semicolon},
+                 {"fr", "a", Key::A},         {"fr", "m", Key::M},          {"fr", "comma", Key::None},
+                 {"fr", "minus", Key::Minus}, {"fr", "equal", Key::Equals}, {"fr", "ctrl+minus", Key::Digit6},
+                 {"de", "minus", Key::Minus}, {"de", "plus", Key::Equals},  {"de", "ssharp", Key::None},
+                 {"de", "z", Key::Z},         {"tr", "equal", Key::Equals}, {"ru", "58", Key::M},
+                 {"ru", "minus", Key::Minus}, {"gr", "38", Key::A},         {"gr", "Left", Key::Left}};
+    TestScreen screen(400, 300);
+    setenv("SDL_VIDEODRIVER", "x11", true);
+    setenv("DISPLAY", screen.Name().c_str(), true);
+    Display::Open({.width = 400, .height = 300});
+    std::string layout;
+    for (auto& [itsLayout, pressed, expected] : cases) {
+        SCOPED_TRACE(itsLayout + " " + pressed);
+        if (std::exchange(layout, itsLayout) != itsLayout) ASSERT_EQ(std::system(("setxkbmap " + layout).c_str()), 0);
+        ASSERT_EQ(std::system(("xdotool key " + pressed).c_str()), 0);
+        std::vector<Key> down;
+        for (double start = Time::Real();
+             Time::Real() - start < 10 && (down.empty() || Input::State().keysHeld.any());) {
+            Display::Sleep(0.1);
+            Input::BeginFrame();
+            for (int key = 0; key < int(Key::LeftControl); key++)
+                if (Input::Down(Key(key))) down.push_back(Key(key));
+        }
+        EXPECT_EQ(down, std::vector{expected});
+    }
+    Display::Close();
+    for (auto variable : {"SDL_VIDEODRIVER", "DISPLAY"}) unsetenv(variable);
 }
 
 TEST(Display, SaysWhyNoWindowOpens) {
