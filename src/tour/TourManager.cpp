@@ -15,6 +15,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
@@ -437,7 +438,7 @@ void TourManager::ToggleMenu() {
 // The way back, and out.
 
 void TourManager::ExitIsolatedOrToggleMenu() {
-    if (GuidedSession::Get().Status().locked && !ControllerHandler::messageShown)
+    if (GuideHoldsControls() && !ControllerHandler::messageShown)
         return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
     if (!SplashController::splashFinished) return;
     // These pages belong to dialogs and stand in front of them, but behind messages.

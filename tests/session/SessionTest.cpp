@@ -5,6 +5,8 @@
 #include "engine/sound/SoundMixer.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/InteractionRule.h"
+#include "foundation/ports/StartupFlags.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/NetworkTools.h"
 #include "panorama/CubeBuilder.h"
@@ -345,6 +347,22 @@ TEST_F(SessionTest, EachSessionHearsOfThePoints) {
         EXPECT_EQ(*Host().score, 5) << session;
     }
     SkinVariables::Reset();
+}
+
+TEST_F(SessionTest, AVisitorWhoLocksLeavesTheStationItsOwnControls) {
+    auto anna = Join("Anna");
+    Object& button = Object::Create("Button");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    ASSERT_TRUE(Host().isLockedBy);
+    EXPECT_TRUE(IsInteractionAllowed(button));
+    EXPECT_FALSE(ControllerHandler::Instance()->ControllersLocked());
+    StateManager::appState = AppState::Tour;
+    SplashController::splashFinished = true;
+    TourManager::Instance()->ExitIsolatedOrToggleMenu();
+    EXPECT_FALSE(world.Logged("Not allowed to exit while locked"));
+    Control().ToggleLockControls();
+    EXPECT_TRUE(*Host().isLocking && User(*anna)->isLockedBy) << "the guide takes over";
 }
 
 TEST_F(SessionTest, AVoiceBelongsToOneUser) {

@@ -7,9 +7,13 @@
 
 namespace lumora {
 
-bool IsWithheld(const Object& element) {
+bool GuideHoldsControls() {
     SessionStatus session = GuidedSession::Get().Status();
-    if (!session.available || !session.joined || !session.locked || session.repeating) return false;
+    return session.available && session.joined && session.locked && !session.host;
+}
+
+bool IsWithheld(const Object& element) {
+    if (!GuideHoldsControls() || GuidedSession::Get().Status().repeating) return false;
     bool questionOpen =
         Customization::Get().appQuestionSettings.allowQuestionsWhenControlled && Quiz::Get().IsQuestionOpen();
     return !questionOpen || !Quiz::Get().IsQuestionElement(element);

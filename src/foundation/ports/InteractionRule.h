@@ -4,6 +4,10 @@
 
 namespace lumora {
 
+/// Whether a guide holds this device's controls. The station goes along with a visitor who leads, but its own controls
+/// stay free: its guide must be able to end that.
+bool GuideHoldsControls();
+
 /// Whether the user may point at and click this element now. While a guide holds the headset, only the elements of an
 /// open question answer, if the edition allows that, and whatever the session clicks by itself. Every clickable element
 /// asks this before it reacts.

@@ -9,7 +9,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/EnumNames.h"
 #include "foundation/ports/AppInfo.h"
-#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
@@ -318,10 +318,8 @@ bool ControllerHandler::MeetsOwnTool(const std::vector<PointerHit>& hits) const 
 }
 
 void ControllerHandler::SetControllerAvailability(bool questionOpen) {
-    SessionStatus session = GuidedSession::Get().Status();
     bool answers = questionOpen && Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
-    bool led = session.available && session.joined && session.locked && !session.host;
-    led && !answers ? LockControllers() : UnlockControllers();
+    GuideHoldsControls() && !answers ? LockControllers() : UnlockControllers();
 }
 
 void ControllerHandler::SuppressInputVisuals(const std::string& reason, PrimarySide side, InputSuppressionScope scope) {
