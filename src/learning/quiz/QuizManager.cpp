@@ -1,6 +1,7 @@
 #include "learning/quiz/QuizManager.h"
 
 #include "engine/base/Log.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
@@ -25,6 +26,21 @@
 #include <nlohmann/json.hpp>
 
 namespace lumora {
+
+// The ways of a led device to leave a question with its guide: who reads the reply to an own answer goes on reading
+// while the guide only closes the question.
+[[maybe_unused]] static const bool questionsCloseForAll[] = {
+    MethodTable::Add<QuizManager>("CancelQuestion",
+                                  [](QuizManager& quiz, auto) {
+                                      IQuestionView* open = quiz.ActiveView();
+                                      if (open && !open->IsAnswered()) open->CancelQuestion();
+                                  }),
+    MethodTable::Add<QuizManager>("CloseResult",
+                                  [](QuizManager& quiz, auto) {
+                                      IQuestionView* open = quiz.ActiveView();
+                                      if (open && open->IsResultVisible()) open->CloseResult();
+                                  }),
+};
 
 static void SetQuizVariable(std::string_view name, std::string_view value) {
     SkinVariables::SetVariableValue(name, VariableOperation::Set, value, true, true);
@@ -335,7 +351,10 @@ void QuizManager::ResetAll() {
 /// Another user has the device now: the answers are saved for the last one, and the next one begins anew, or goes on.
 void QuizManager::FollowUserName() {
     if (!QuizAvailable() || !stateStore.IsForAnotherUser()) return;
-    CloseQuestion();
+    {
+        GuidedSession::Everywhere ownMatter;
+        CloseQuestion();
+    }
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
     if (session.IsRunning() && !stateStore.IsResumeAllowed()) EndQuiz();
@@ -445,7 +464,10 @@ bool QuizManager::OpenQuestion(Object& hotspot) { return hotspot.GetOrAdd<Questi
 bool QuizManager::CloseQuestion() {
     SettleAnswer();
     if (!activeView) return false;
-    activeView->IsResultVisible() ? activeView->CloseResult() : activeView->CancelQuestion();
+    bool reads = activeView->IsResultVisible();
+    GuidedSession::Get().SendClick("Escape", GetObject(), Type().name, reads ? "CloseResult" : "CancelQuestion");
+    GuidedSession::Everywhere everywhere;
+    reads ? activeView->CloseResult() : activeView->CancelQuestion();
     return true;
 }
 

@@ -77,6 +77,42 @@ TEST_P(QuestionsInEveryWay, AnAnswerIsChosenJudgedAndScored) {
 }
 INSTANTIATE_TEST_SUITE_P(, QuestionsInEveryWay, everyWay);
 
+TEST_F(QuestionDialog, HoweverAGuideLeavesItItClosesForAll) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    RecordedSession session;
+    struct Way {
+        const char* name;
+        bool answered;
+        std::function<void()> leave;
+    };
+    auto escape = [&] { quiz.CloseQuestion(); };
+    for (auto& [name, answered, leave] : {Way{"Close", false, [&] { Use("Close"); }},
+                                          {"Escape", false, escape},
+                                          {"GoOn", true, [&] { Use("GoOn"); }},
+                                          {"Escape", true, escape}}) {
+        SCOPED_TRACE(fmt::format("{}, answered: {}", name, answered));
+        auto open = [&, answered = answered] {
+            Open("Sky");
+            if (answered) {
+                Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"b"});
+                Script("quiz.confirmAnswer()");
+            }
+            return quiz.IsQuestionOpen() && quiz.ActiveView()->IsResultVisible() == answered;
+        };
+        ASSERT_TRUE(open());
+        session.clicks.clear();
+        leave();
+        ASSERT_EQ(session.clicks.size(), 1u);
+        auto click = session.clicks.back();
+        world.Run(0.3);
+        ASSERT_TRUE(open());
+        EXPECT_TRUE(RecordedSession::Repeat(click));
+        EXPECT_FALSE(quiz.IsQuestionOpen());
+        Settle();
+    }
+}
+
 TEST_F(QuestionDialog, SeveralAreTickedAndComeBackForASecondTry) {
     Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b', 'randomize': true");
     Ask("Other", "Text", "'answer': 'a'", 40);
