@@ -363,10 +363,13 @@ void RemoteControl::OpenPlaceOf(PlayerScript& user) {
     }
     bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
     if (sameTour && place.TourXml == failedTour) return;
-    if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
-    Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
     // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
+    // The place would else open behind the menu.
+    if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty())
+        TourManager::Instance()->HideMenu(true);
+    if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
+    Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
     if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
     TourManager::Instance()->StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node,
                                                   place.Pan);

@@ -230,8 +230,11 @@ void TourManager::SplashFinished() {
 
 bool TourManager::MayStartTour(const Address& tour) {
     if (!circleGuard.AllowsChange()) return false;
-    if (!GuidedSession::Get().Status().following) return true;
+    SessionStatus session = GuidedSession::Get().Status();
+    if (!session.following) return true;
     Log::Info("[StartTour] Player is following, ignoring StartTour: {}", tour.ForLog());
+    // What the guide opens, the session opens here too.
+    if (!session.repeating) ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Place/GuideLeads"), 3);
     return false;
 }
 

@@ -10,7 +10,9 @@
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/NetworkTools.h"
 #include "panorama/CubeBuilder.h"
+#include "panorama/LoadTourData.h"
 #include "scripts/ScriptTarget.h"
+#include "session/CameraSync.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
@@ -21,6 +23,8 @@
 #include "support/Archives.h"
 #include "support/OtherDevice.h"
 #include "support/WebServer.h"
+#include "ui/canvases/Fades.h"
+#include "ui/dialogs/ViewMessage.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -220,6 +224,46 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     ASSERT_TRUE(isComing("/missing/"));
     go("storage://one/pano.xml");
     EXPECT_TRUE(isComing("/one/")) << "the place before, which is no longer open";
+}
+
+TEST_F(SessionTest, WhoIsLedLeavesTheMenuWithTheGuideAndHearsWhyItsCardsDoNothing) {
+    CubeBuilder::BuildHolders();
+    BuildFadeOverlay();
+    ViewMessage::Build();
+    SplashController::splashFinished = true;
+    std::string places;
+    for (auto* node : {"a", "b"}) {
+        places += fmt::format("<panorama id='{0}'><input tilesize='8'", node);
+        for (int side = 0; side < 6; side++) places += fmt::format(" tile{}url='a.png'", side);
+        places += "/></panorama>";
+    }
+    WriteFile(content / "one/a.png", EncodePng(Image(8, 8)));
+    WriteFile(content / "one/pano.xml", "<tour>" + places + "</tour>");
+    auto stands = [](std::string_view node) {
+        return [=] { return NodeState::currentNodeId == node && NodeState::extrasLoaded; };
+    };
+    auto anna = Join("Anna");
+    auto go = [&](const char* node) {
+        anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://one/pano.xml", node, "", "", ""});
+    };
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isFollowing = User(*anna);
+    go("a");
+    ASSERT_TRUE(Until(stands("a"), {anna.get()}));
+
+    auto& tours = *TourManager::Instance();
+    tours.ShowMenu(true);
+    CameraSync::Instance()->Repeat([&] { tours.StartTour(TourState::tour, TourType::Storage, true); });
+    EXPECT_FALSE(world.Logged("The guide leads the way")) << "the guide has pressed that card";
+    tours.StartTour(TourState::tour, TourType::Storage, true);
+    EXPECT_TRUE(world.Logged("The guide leads the way"));
+    ASSERT_TRUE(StateManager::IsMenu());
+
+    go("b");
+    ASSERT_TRUE(Until([] { return !NodeState::nodeToLoad.empty(); }, {anna.get()}));
+    EXPECT_FALSE(StateManager::IsMenu());
+    ASSERT_TRUE(Until(stands("b"), {anna.get()}));
+    LoadTourData::ResetTour();
 }
 
 TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
