@@ -4,18 +4,45 @@
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "session/RemoteControl.h"
+#include "state/tour/NodeState.h"
 #include "ui/widgets/VRButton.h"
 #include "ui/widgets/VRToggle.h"
 
 namespace lumora {
 
+namespace {
+
+bool IsForPage(const LiveView::LiveClick& click) { return click.component == "WebView"; }
+
+/// Whether this tells the position of a film or a scroll area. These come again every second.
+bool IsReport(const LiveView::LiveClick& click) {
+    return click.method == "ReceiveSync" || click.component == "ScrollWatcher";
+}
+
+Object* TargetOf(const LiveView::LiveClick& click) {
+    return IsForPage(click) ? World::Get().Find("WebViewHolder") : World::Get().FindByPath(click.target);
+}
+
+/// Whether a tour or a place is still being loaded.
+bool IsOnTheWay() { return !NodeState::nodeToLoad.empty() || StateManager::tourLoadPhase != TourLoadPhase::Idle; }
+
+/// Empty when the user has gone.
+std::string PlaceOf(uint32_t id) {
+    const PlayerScript* user = RemoteControl::Instance()->GetPlayerScript(id);
+    return user ? user->tourNodePan->TourNode() : "";
+}
+
 /// Whether a click is shared. Clicks on buttons and switches that are not shared belong to this user alone: a watched
 /// visitor must not lead by the guide's buttons, nor change other users' settings.
-static bool IsShared(const Object& target, std::string_view component) {
+bool IsShared(const Object& target, std::string_view component) {
     auto* button = component == "VRButton" ? target.Get<VRButton>() : nullptr;
     auto* toggle = component == "VRToggle" ? target.Get<VRToggle>() : nullptr;
     return (!button || button->sendToRemote) && (!toggle || toggle->sendToRemote);
 }
+
+} // namespace
 
 void CameraSync::SendClick(std::string_view desc, std::string_view target, std::string_view component,
                            std::string_view method, std::string_view parameters) {
@@ -23,19 +50,39 @@ void CameraSync::SendClick(std::string_view desc, std::string_view target, std::
 }
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
+    bool waits = !waiting.empty() || (IsOnTheWay() && !TargetOf(click));
+    if (!waits || IsReport(click)) return Perform(click);
+    waiting.push_back({click, PlaceOf(click.fromPlayerId)});
+    if (!catchingUp.Running()) catchingUp = StartRoutine(CatchUp());
+}
+
+Routine CameraSync::CatchUp() {
+    // Clicks that are closer together would be double clicks, or not all count.
+    constexpr double pause = 0.6;
+    auto isOver = [](const WaitingClick& one) {
+        return PlaceOf(one.click.fromPlayerId) != one.place || !GuidedSession::Get().Status().joined;
+    };
+    while (true) {
+        co_await Until([] { return !IsOnTheWay(); });
+        std::erase_if(waiting, isOver);
+        if (waiting.empty()) co_return;
+        WaitingClick next = std::move(waiting.front());
+        waiting.pop_front();
+        Perform(next.click);
+        co_await Seconds(pause);
+    }
+}
+
+void CameraSync::Perform(const LiveView::LiveClick& click) {
     // The parameters may contain text that a user has typed, so they are not logged.
     std::string what = fmt::format("{} {} {} {}", click.description, click.target, click.component, click.method);
-    bool page = click.component == "WebView";
-    World& world = World::Get();
-    Object* target = page ? world.Find("WebViewHolder") : world.FindByPath(click.target);
+    Object* target = TargetOf(click);
     if (!target) return Log::Warning("[CameraSync ReceiveClick] Clicked object not found: {}", what);
     if (!IsShared(*target, click.component))
         return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
-    // These report the positions of films and scroll areas every second.
-    if (click.method != "ReceiveSync" && click.component != "ScrollWatcher")
-        Log::Info("[CameraSync ReceiveClick] {}", what);
-    Repeat(
-        [&] { MethodTable::Call(*target, page ? "WebViewHolder" : click.component, click.method, click.parameters); });
+    if (!IsReport(click)) Log::Info("[CameraSync ReceiveClick] {}", what);
+    std::string component = IsForPage(click) ? "WebViewHolder" : click.component;
+    Repeat([&] { MethodTable::Call(*target, component, click.method, click.parameters); });
 }
 
 void CameraSync::Repeat(const std::function<void()>& action) {

@@ -2,6 +2,8 @@
 
 #include "session/LiveView.h"
 
+#include <deque>
+
 namespace lumora {
 
 /// Repeats clicks between devices. A click is identified by the path of its object, a component there, and a method of
@@ -11,7 +13,8 @@ public:
     /// Reports a click of this device.
     void SendClick(std::string_view desc, std::string_view target, std::string_view component, std::string_view method,
                    std::string_view parameters = {});
-    /// Repeats a click of another device's user. LiveView has decided that this is allowed.
+    /// Repeats a click of another device's user. LiveView has decided that this is allowed. Clicks on what does not
+    /// stand here yet wait for it, and those after them too.
     void ReceiveClick(const LiveView::LiveClick& click);
     /// Runs an action for another user: the clicks that it causes are not reported.
     void Repeat(const std::function<void()>& action);
@@ -20,6 +23,17 @@ public:
     void Awake() override { Claim(*this); }
 
 private:
+    struct WaitingClick {
+        LiveView::LiveClick click;
+        /// The place of its user.
+        std::string place;
+    };
+    /// Repeats what has waited, unless its user has gone on to another place.
+    Routine CatchUp();
+    void Perform(const LiveView::LiveClick& click);
+
+    std::deque<WaitingClick> waiting;
+    RoutineHandle catchingUp;
     bool receiving = false;
 };
 

@@ -149,7 +149,7 @@ void PlayerScript::BecomeLocalUser() {
         Control().MuteMic(true);
     }
     if (!NodeState::currentNodeId.empty())
-        Control().UpdatePlayerPano(TourState::currentTourXml, NodeState::currentNodeId, Control().ShownPan());
+        Control().UpdatePlayerPano(TourState::currentTourXml, NodeState::currentNodeId, Control().OwnPlace().Pan);
     if (auto* quiz = QuizManager::Instance()) {
         CmdSetQuestionMode(quiz->ActiveQuestionMode());
         Control().ReportScore(quiz->LatestScore().raw);

@@ -116,6 +116,7 @@ void RemoteControl::Awake() {
         SetFact("lumo_is_following", Status().following);
     });
     EventManager::onTourTilesReady.Add(*this, [this] { CatchUp(); });
+    EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { TellPlace(); });
 }
 
 void RemoteControl::OnStartServer() {
@@ -322,13 +323,22 @@ void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view 
     ownPlace = {address, node, std::string(targetPan),
                 CutUtf16(LanguageParameters::FormatText(tourTitle), longestTitle),
                 CutUtf16(LanguageParameters::FormatText(nodeTitle), longestTitle)};
-    if (localPlayer && !LiveView::Instance()->IsAway()) localPlayer->CmdTourNodePanChange(ownPlace);
+    placeIsNews = true;
+    // The guide waits for those who are led: they arrive when the place stands.
+    bool led = localPlayer && (localPlayer->isFollowing || localPlayer->isLockedBy);
+    if (!led || NodeState::extrasLoaded) TellPlace();
+}
+
+void RemoteControl::TellPlace() {
+    if (!localPlayer || LiveView::Instance()->IsAway()) return;
+    if (std::exchange(placeIsNews, false)) localPlayer->CmdTourNodePanChange(ownPlace);
 }
 
 void RemoteControl::BeBack() {
     if (!localPlayer) return;
     // Where the own place no longer opens, the user is somewhere else.
-    if (!ownPlace.Node.empty()) localPlayer->CmdTourNodePanChange(ownPlace);
+    placeIsNews = !ownPlace.Node.empty();
+    TellPlace();
     if (!localPlayer->isLockedBy) return;
     MatchPano(*localPlayer->isLockedBy);
     MatchMenu(*localPlayer->isLockedBy);

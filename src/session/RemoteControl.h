@@ -99,8 +99,8 @@ public:
     void UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) override;
     /// Call this when this user has watched another one, and is in the own place again.
     void BeBack();
-    /// The direction in which the present node was entered.
-    const std::string& ShownPan() const { return ownPlace.Pan; }
+    /// This user's place, even if the session does not know it yet.
+    const TourNodePan& OwnPlace() const { return ownPlace; }
     void MatchPano(PlayerScript& user);
     void MatchMenu(PlayerScript& user);
     static void ShowMenuPage(const std::string& page);
@@ -137,14 +137,15 @@ private:
     bool SenderIs(const PlayerScript* user) const;
     void SetGuide(PlayerScript& user, bool on);
     void SetScore(PlayerScript& user, int points);
+    void TellPlace();
     void OpenPlaceOf(PlayerScript& user);
     /// Goes where this user is as soon as the package with that tour is installed.
     Routine GoWhenInstalled(Path tour, Ref<PlayerScript> user);
     void StayHere(const PlayerScript& user);
     void CatchUp();
 
-    /// This user's place, even if the session does not know it yet.
     TourNodePan ownPlace;
+    bool placeIsNews = false;
     /// The address of a tour that did not open on this device: its other nodes are not tried.
     std::string failedTour;
     bool tourCameLate = false;

@@ -17,7 +17,7 @@ void WayHome::Leave() {
     place = {.tour = TourState::tour,
              .type = TourState::currentTourType,
              .node = coming.empty() ? NodeState::currentNodeId : coming,
-             .pan = RemoteControl::Instance()->ShownPan(),
+             .pan = RemoteControl::Instance()->OwnPlace().Pan,
              .page = StateManager::IsMenu() ? TourLists::currentMenu : "",
              .look = XRManager::Instance()->rig.head->Rotation(),
              .visited = TourState::visitedDict};

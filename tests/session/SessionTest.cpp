@@ -262,8 +262,43 @@ TEST_F(SessionTest, WhoIsLedLeavesTheMenuWithTheGuideAndHearsWhyItsCardsDoNothin
     go("b");
     ASSERT_TRUE(Until([] { return !NodeState::nodeToLoad.empty(); }, {anna.get()}));
     EXPECT_FALSE(StateManager::IsMenu());
+    EXPECT_EQ(Host().tourNodePan->Node, "a") << "on the way, nobody is there yet";
     ASSERT_TRUE(Until(stands("b"), {anna.get()}));
+    EXPECT_EQ(Host().tourNodePan->Node, "b");
     LoadTourData::ResetTour();
+}
+
+TEST_F(SessionTest, ClicksOnWhatIsStillLoadingWaitUntilItStandsOrTheirGuideHasGoneOn) {
+    std::string pressed;
+    auto build = [&](const char* name) {
+        Object& object = Object::Create(name);
+        object.Add<Rectangle>();
+        auto& button = object.Add<VRButton>();
+        button.sendToRemote = true;
+        button.onClick.Add(object, [&pressed, name] { pressed += name; });
+        return Ref(object);
+    };
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    build("Menu");
+    for (bool goesOn : {false, true}) {
+        NodeState::AskFor("next");
+        for (auto* name : {"Mark", "Menu", "Mark"})
+            anna->Send(LiveView::LiveClick{anna->id, "", name, "VRButton", "OnClicked", ""});
+        std::string node = goesOn ? "further" : "";
+        anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"", node, "", "", ""});
+        anna->Command(anna->id, "CmdSetGaze", goesOn);
+        ASSERT_TRUE(Until([&] { return User(*anna)->usesGaze == goesOn; }, {anna.get()}));
+        world.Run(0.5);
+        EXPECT_EQ(pressed, "") << "in their order";
+        Ref<Object> mark = build("Mark");
+        NodeState::Open();
+        world.Run(3);
+        EXPECT_EQ(std::exchange(pressed, {}), goesOn ? "" : "MarkMenuMark");
+        mark->Destroy();
+        world.Step();
+    }
 }
 
 TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {

@@ -70,7 +70,9 @@ void GuiArrowsControl::Relay(const Connection& from, const FocusArrows& arrows) 
 
 void GuiArrowsControl::Receive(const FocusArrows& arrows) const {
     PlayerScript* user = LocalUser();
-    if (!user || user->Id() == arrows.fromPlayerId || user->tourNodePan->TourNode() != arrows.tourNode) return;
+    if (!user || user->Id() == arrows.fromPlayerId) return;
+    // Also while this place is still loading: the arrows are not sent again.
+    if (RemoteControl::Instance()->OwnPlace().TourNode() != arrows.tourNode) return;
     arrows.show ? GUIArrows::Instance()->Show(arrows.focusPosition, false) : GUIArrows::Instance()->Hide(false);
 }
 
