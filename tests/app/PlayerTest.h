@@ -77,7 +77,7 @@ struct PlayerTest : testing::Test {
         std::optional<glm::vec2> place;
         ASSERT_TRUE(world.StepUntil([&] {
             for (Label* label : World::Get().All<Label>())
-                if (auto* button = label->GetObject().GetAbove<Button>(false); button && label->Text() == words)
+                if (auto* button = label->GetObject().GetAbove<Selectable>(false); button && label->Text() == words)
                     place = pointers.MiddleOf(button->GetObject());
             return place.has_value();
         })) << words;
