@@ -1,5 +1,6 @@
 #include "session/mirroring/GuiArrowsControl.h"
 
+#include "engine/graphics/Camera.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StateManager.h"
 #include "learning/quiz/QuizManager.h"
@@ -52,10 +53,15 @@ void GuiArrowsControl::LeadToWhatIsOpen() {
     if (std::exchange(openForAll, open) != open) AttentionArrows::Instance()->SetFocus(open);
 }
 
+bool GuiArrowsControl::CanToggle() {
+    Camera* camera = Camera::Main();
+    return !camera || !camera->covered || GUIArrows::Instance()->AreShown();
+}
+
 void GuiArrowsControl::ToggleArrows(bool ahead) {
     PlayerScript* user = LocalUser();
-    if (user && user->isGuide && Customization::Get().appSettings.allowArrows && !StateManager::IsMenu())
-        GUIArrows::Instance()->ToggleArrows(ahead);
+    bool allowed = Customization::Get().appSettings.allowArrows && !StateManager::IsMenu();
+    if (user && user->isGuide && allowed && CanToggle()) GUIArrows::Instance()->ToggleArrows(ahead);
 }
 
 void GuiArrowsControl::SendArrows(glm::vec3 direction, bool show) {

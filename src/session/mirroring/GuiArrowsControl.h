@@ -18,6 +18,9 @@ public:
     };
 
     explicit GuiArrowsControl(NetworkManager& manager) : manager(manager) {}
+    /// False while a headset's picture covers the guide's own view, which nobody must be led to. Arrows can still be
+    /// removed then.
+    static bool CanToggle();
     /// See GUIArrows.
     void ToggleArrows(bool ahead = false);
     /// Sends the state of this device's arrows to everybody.

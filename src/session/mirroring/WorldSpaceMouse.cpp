@@ -83,7 +83,7 @@ void WorldSpaceMouse::LateUpdate() {
 std::optional<glm::vec3> WorldSpaceMouse::PointedAt() {
     Camera* camera = Camera::Main();
     glm::vec2 mouse = InputHelper::MousePosition(), window = Display::Size();
-    if (!camera || mouse.x < 0 || mouse.x > window.x || mouse.y < 0 || mouse.y > window.y) return {};
+    if (!camera || camera->covered || mouse.x < 0 || mouse.x > window.x || mouse.y < 0 || mouse.y > window.y) return {};
     auto hit = Pointers::Get().Under(PointerId::Mouse);
     float distance =
         hit && hit->distance > 0 ? std::clamp(hit->distance, nearest, farthest) : ControllerHandler::laserDistance;

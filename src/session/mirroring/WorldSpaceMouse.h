@@ -22,7 +22,7 @@ public:
     /// Only the station uses this command.
     Command<bool> CmdActivateHostMouse{this, "CmdActivateHostMouse", From::Anyone};
 
-    /// What this device's mouse points at; nothing while it is outside the window.
+    /// What this device's mouse points at; nothing while it is outside the window, or another picture covers the tour.
     static std::optional<glm::vec3> PointedAt();
 
     void Awake() override;

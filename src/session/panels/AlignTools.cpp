@@ -1,6 +1,7 @@
 #include "session/panels/AlignTools.h"
 
 #include "engine/base/Clock.h"
+#include "engine/graphics/Camera.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
@@ -290,9 +291,7 @@ void AlignTools::Update() {
     constexpr float header = 48 + 8 + 24, roomInHand = 400;
     float bar = barCorner.y + barHeight + 16;
     userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - screenMargin - header - bar);
-    RemoteControl& session = *RemoteControl::Instance();
-    if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
-    if (arrowsButton) arrowsButton->ChangeButtonIcon(GUIArrows::Instance()->AreShown());
+    ShowPointingTools();
     // In the menu the tools stand over it, beside the cards, and over a headset's view. The settings need the whole
     // screen.
     bool overMenu = StateManager::IsMenu() && TourLists::currentMenu != "Settings";
@@ -303,6 +302,19 @@ void AlignTools::Update() {
     if (bool on = inHand || (fits && !SkinLoadState::skinParsed); std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
     TellWhatIsTaken();
+}
+
+/// While a headset's picture is shown, its guide can't see what pointer and arrows would mean.
+void AlignTools::ShowPointingTools() {
+    const Camera* camera = Camera::Main();
+    PlayerScript* user = RemoteControl::Instance()->localPlayer.Get();
+    if (user && pointerButton) {
+        pointerButton->ChangeButtonIcon(user->broadcastLaser);
+        pointerButton->SetInteractable(!camera || !camera->covered);
+    }
+    if (!arrowsButton) return;
+    arrowsButton->ChangeButtonIcon(GUIArrows::Instance()->AreShown());
+    arrowsButton->SetInteractable(GuiArrowsControl::CanToggle());
 }
 
 /// Shows a visitor's points and time, if the tour allows it. A locked visitor has only what still works.

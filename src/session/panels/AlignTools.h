@@ -28,6 +28,7 @@ private:
     void PlaceBars(glm::vec2 corner);
     void MakeWayForSkin();
     void ShowWords(bool on);
+    void ShowPointingTools();
     void ShowVisitorsTools();
     void ShowWhomWeWatch();
     void TellWhatIsTaken() const;

@@ -3,6 +3,8 @@
 #include "learning/quiz/dialog/QuestionCanvas.h"
 #include "media/overlays/MediaOverlay.h"
 #include "session/UserLinks.h"
+#include "session/mirroring/GuiArrowsControl.h"
+#include "session/mirroring/WorldSpaceMouse.h"
 #include "session/panels/AlignTools.h"
 #include "session/panels/RemoteElement.h"
 #include "session/panels/UserBar.h"
@@ -65,6 +67,25 @@ TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
     EXPECT_EQ(*User(*ben)->score, 7) << "it is asked first";
     Press(RowOf(*ben), "Yes");
     EXPECT_EQ(*User(*ben)->score, 0);
+}
+
+TEST_F(PanelsTest, NobodyIsLedToATourThatAHeadsetsPictureCovers) {
+    auto* arrows = GuiArrowsControl::Instance();
+    auto canPress = [](const char* button) {
+        return At(std::string(tools) + "Guide/" + button).Get<VRButton>()->CanInteract();
+    };
+    world.input.MoveMouse({640, 300});
+    for (bool covered : {true, false, true}) {
+        SCOPED_TRACE(covered);
+        Camera::Main()->covered = covered;
+        world.Run(0.1);
+        EXPECT_EQ(WorldSpaceMouse::PointedAt().has_value(), !covered);
+        EXPECT_EQ(canPress("Pointer"), !covered);
+        bool shown = GUIArrows::Instance()->AreShown();
+        EXPECT_EQ(canPress("LookHere"), !covered || shown) << "what is there can still be removed";
+        arrows->ToggleArrows();
+        EXPECT_EQ(GUIArrows::Instance()->AreShown(), !covered);
+    }
 }
 
 TEST_F(PanelsTest, ALockedVisitorIsToldWhyAndCanLeaveAndCloseMessages) {
