@@ -28,6 +28,7 @@ namespace lumora {
 
 static constexpr float screenMargin = 24, listMargin = 20, barHeight = 72, barGap = 12;
 static constexpr glm::vec2 home(screenMargin);
+static constexpr int behindQuestions = Look::ScreenOrder::Question - 1;
 static constexpr auto barKind = Look::ButtonKind::Usual;
 static constexpr auto barColours = VRButton::VRButtonTypes::Toolbar;
 
@@ -91,7 +92,10 @@ void AlignTools::BuildTools() {
     BuildPlayerPanel(*remoteCanvas);
     BuildJoinPanel(*remoteCanvas);
     BuildResetScorePanel(*remoteCanvas);
-    BuildWatching(*remoteCanvas);
+    Rectangle& watchingPlace = PanelCanvas::Create("WatchingCanvas", behindQuestions, &GetObject());
+    watchingPlace.Get<PanelCanvas>()->screenOnly = true;
+    watchingCanvas = watchingPlace.Get<Canvas>();
+    BuildWatching(watchingPlace);
     userPanel = UsersPanel::Build(*remoteCanvas);
     RemoteControl& session = *RemoteControl::Instance();
     session.userPanel = Hidden(*userPanel->Get<Rectangle>());
@@ -186,8 +190,8 @@ void AlignTools::BuildResetScorePanel(Rectangle& tools) {
 }
 
 /// Shows whose view the guide is watching.
-void AlignTools::BuildWatching(Rectangle& tools) {
-    LineLayout& row = Look::AddRow("Watching", tools, 12);
+void AlignTools::BuildWatching(Rectangle& canvas) {
+    LineLayout& row = Look::AddRow("Watching", canvas, 12);
     row.padding = {20, 11, 20, 11};
     auto& fit = row.GetObject().Add<FitContent>();
     fit.width = fit.height = true;
@@ -296,6 +300,7 @@ void AlignTools::Update() {
     // screen.
     bool overMenu = StateManager::IsMenu() && TourLists::currentMenu != "Settings";
     screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu + 1 : Look::ScreenOrder::Remote;
+    watchingCanvas->order = overMenu ? Look::ScreenOrder::Menu + 1 : behindQuestions;
     ShowVisitorsTools();
     if (hasWords) widthWithWords = guidePanel->Size().x;
     bool fits = widthWithWords <= screen->Size().x - 2 * screenMargin;

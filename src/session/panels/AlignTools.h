@@ -23,7 +23,7 @@ private:
     void BuildPlayerPanel(Rectangle& tools);
     void BuildJoinPanel(Rectangle& tools);
     void BuildResetScorePanel(Rectangle& tools);
-    void BuildWatching(Rectangle& tools);
+    void BuildWatching(Rectangle& canvas);
     void Align();
     void PlaceBars(glm::vec2 corner);
     void MakeWayForSkin();
@@ -35,6 +35,7 @@ private:
 
     /// The parents of all tools.
     Ref<Rectangle> remoteCanvas, screen;
+    Ref<Canvas> watchingCanvas;
     Ref<CanvasGroup> remoteFadeGroup;
     Ref<Rectangle> guidePanel, playerPanel, joinPanel, resetScorePanel, watching;
     Ref<UsersPanel> userPanel;
