@@ -38,11 +38,11 @@ static void BuildHeadsetSide(Object& object, VelaNetworkManager& manager) {
 }
 
 /// The canvas lies over the tour, and over the menu while that is shown: the guide reaches the headsets from both.
-static Rectangle& AddCanvas(const char* name, int order, Object& parent) {
+static Rectangle& AddCanvas(const char* name, int order, int orderInMenu, Object& parent) {
     Rectangle& place = PanelCanvas::Create(name, order, &parent);
     auto& canvas = *place.Get<Canvas>();
-    auto follow = [&canvas, order](AppState state) {
-        canvas.order = state == AppState::Menu ? Look::ScreenOrder::Menu : order;
+    auto follow = [&canvas, order, orderInMenu](AppState state) {
+        canvas.order = state == AppState::Menu ? orderInMenu : order;
     };
     StateManager::appState.onChanged.Add(canvas, [follow](auto, AppState now) { follow(now); });
     follow(StateManager::appState);
@@ -55,10 +55,13 @@ static void BuildStationSide(Object& object, VelaNetworkManager& manager) {
     auto& agreement = object.Add<VelaEncoderSettings>(manager, connection);
 
     // The session's tools lie over the picture.
-    Rectangle& pictureCanvas = AddCanvas("LiveViewCanvas", Look::ScreenOrder::Remote - 2, object);
+    Rectangle& pictureCanvas =
+        AddCanvas("LiveViewCanvas", Look::ScreenOrder::Remote - 2, Look::ScreenOrder::Menu, object);
     auto& panel = LiveViewPanel::Build(pictureCanvas, {connection, discovery, agreement});
     auto& live = object.Add<LivePicture>(manager, connection, agreement, panel.GetPicture());
-    Rectangle& toolCanvas = AddCanvas("HeadsetsCanvas", Look::ScreenOrder::Remote - 1, object);
+    // In the menu, the list of headsets opens over that of the visitors.
+    Rectangle& toolCanvas =
+        AddCanvas("HeadsetsCanvas", Look::ScreenOrder::Remote - 1, Look::ScreenOrder::Menu + 2, object);
     VelaCustomHeadsetList::Build(toolCanvas, connection, discovery, ManualHeadsetDialog::Build(discovery));
     auto& diagnostics = VelaConnectionDiagnostics::Build(toolCanvas, {manager, connection, agreement, live});
     panel.SetTools(live, VelaEncoderSettingsUI::Build(agreement, manager), diagnostics);

@@ -6,6 +6,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/VelaLogging.h"
+#include "session/RemoteControl.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinCover.h"
 #include "streaming/station/ManualHeadsetDialog.h"
@@ -32,6 +33,7 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     handle.place->GetObject().GetOrAdd<FitContent>().width = true;
     auto& list = handle.place->GetObject().Parent()->Add<VelaCustomHeadsetList>();
     list.button = *handle.place;
+    list.placeInTour = home;
     list.connection = &connection;
     list.discovery = &discovery;
     list.dialog = &dialog;
@@ -88,12 +90,12 @@ void VelaCustomHeadsetList::MakeWayForSkin() {
     glm::vec2 size = button->Size(), corner(screen.Local().min.x, screen.Local().Max().y - size.y);
     std::vector<Rect> covered = CoveredBySkin();
     auto isFree = [&](glm::vec2 place) { return IsFree(covered, screen, {corner + place, size}); };
-    if (isScrollViewVisible || isFree(button->Position())) return;
+    if (isScrollViewVisible || isFree(placeInTour)) return;
     for (float way = 0; way < screen.Size().y / 2; way += step)
         for (glm::vec2 place : {home - glm::vec2(0, way), home + glm::vec2(way, 0)})
             if (isFree(place)) {
-                button->SetPosition(place);
-                return void(panel->SetPosition({-panelWidth, place.y - fromButton}));
+                placeInTour = place;
+                return standsInMenu ? void() : StandInTour();
             }
 }
 
@@ -101,7 +103,8 @@ void VelaCustomHeadsetList::ToggleScrollView() {
     constexpr float transitionTime = 0.5f;
     changed = true;
     isScrollViewVisible = !isScrollViewVisible;
-    panel->GetObject().SetActive(true);
+    panel->GetObject().SetActive(isScrollViewVisible || !standsInMenu);
+    if (standsInMenu) return;
     auto hideAtEnd = [this] { panel->GetObject().SetActive(isScrollViewVisible); };
     Tween::Float(*panel, "slide", panel->Position().x, isScrollViewVisible ? button->Position().x : -panelWidth,
                  {.seconds = transitionTime, .ease = Ease::SineInOut, .done = hideAtEnd}, [this](float x) {
@@ -109,20 +112,30 @@ void VelaCustomHeadsetList::ToggleScrollView() {
                  });
 }
 
-/// There the button is beside the page numbers, where it covers no card, and above the guide's bar.
+void VelaCustomHeadsetList::StandInTour() {
+    for (auto& part : {button, panel}) part->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1});
+    button->SetPosition(placeInTour);
+    panel->SetPosition({isScrollViewVisible ? placeInTour.x : -panelWidth, placeInTour.y - fromButton});
+}
+
+/// The menu leaves the right edge to the list of visitors. Below that the button stands beside the guide's bar, or
+/// above it where there is no room, and its own list above the button: so neither covers a tour.
 void VelaCustomHeadsetList::StandInMenu() {
-    bool inMenu = StateManager::IsMenu();
-    if (!std::exchange(standsInMenu, inMenu) && !inMenu) return;
+    constexpr float gap = 12, fromEdge = 20;
     const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
-    constexpr float gap = 12;
-    float below = std::max(home.x, ScreenEdges::taken.y * screen.Size().y + gap);
-    float lowest = button->Size().y + below - screen.Size().y;
-    button->SetPosition({home.x, inMenu ? lowest : home.y});
-    panel->SetPosition({panel->Position().x, home.y - fromButton});
+    auto* session = RemoteControl::Instance();
+    auto* bar = session && session->guidePanel ? session->guidePanel->Get<Rectangle>() : nullptr;
+    float free = screen.Size().x - fromEdge - button->Size().x - gap;
+    bool beside = !bar || (bar->AnchorMin().x == 0 && bar->Position().x + bar->Size().x <= free);
+    float below = beside ? home.x : std::max(home.x, ScreenEdges::taken.y * screen.Size().y + gap);
+    button->Pin({1, 0}, {-fromEdge, below}, button->SizeOffset());
+    panel->Pin({1, 0}, {-fromEdge, below + fromButton}, panel->SizeOffset());
 }
 
 void VelaCustomHeadsetList::Update() {
-    StandInMenu();
+    bool inMenu = StateManager::IsMenu();
+    if (std::exchange(standsInMenu, inMenu) && !inMenu) StandInTour();
+    if (inMenu) StandInMenu();
     if (!panel->GetObject().ActiveInScene()) return;
     if (changed || Time::Now() - lastRefresh > listUpdateInterval) RefreshServerList();
     FitHeight();
@@ -153,10 +166,11 @@ VelaCustomHeadsetButton& VelaCustomHeadsetList::ButtonOf(const std::string& head
     return button;
 }
 
-/// Makes the list as high as its rows, up to the room above the guide's bar.
+/// Makes the list as high as its rows, up to the room above the guide's bar; in the menu, up to the upper edge.
 void VelaCustomHeadsetList::FitHeight() {
     constexpr float header = 80, below = 130;
-    float room = panel->GetObject().Parent()->Get<Rectangle>()->Size().y + panel->Position().y - header - below;
+    float height = panel->GetObject().Parent()->Get<Rectangle>()->Size().y, from = panel->Position().y;
+    float room = standsInMenu ? height - from - header - home.x : height + from - header - below;
     FitScrollingColumn(*scrollViewContent, std::max(room, 64.0f));
 }
 

@@ -7,7 +7,8 @@ namespace lumora {
 class ManualHeadsetDialog;
 class VelaConnectionManager;
 
-/// The headsets that the guide can watch, in a panel that slides out at the left edge.
+/// The headsets that the guide can watch, in a panel that slides out at the left edge; in the menu it opens at the
+/// right one, beside the tours.
 class VelaCustomHeadsetList : public Component {
 public:
     static VelaCustomHeadsetList& Build(Rectangle& canvas, VelaConnectionManager& connection,
@@ -17,7 +18,7 @@ public:
     void OnHeadsetButtonClick(const std::string& headset);
     /// Connects the headset at this address, which need not have announced itself. `automatic`: only while no other is.
     void ConnectTo(const std::string& address, bool automatic);
-    /// Slides it into view from the left edge, or out of it.
+    /// Opens or closes the panel.
     void ToggleScrollView();
 
     void Update() override;
@@ -25,6 +26,7 @@ public:
 private:
     void BuildPanel(Rectangle& canvas);
     void MakeWayForSkin();
+    void StandInTour();
     void StandInMenu();
     void RefreshServerList();
     VelaCustomHeadsetButton& ButtonOf(const std::string& headset);
@@ -35,6 +37,8 @@ private:
     ManualHeadsetDialog* dialog = nullptr;
     Ref<Rectangle> button, panel, scrollViewContent;
     Ref<Object> nobody;
+    /// From the upper left.
+    glm::vec2 placeInTour;
     double lastRefresh = 0;
     bool changed = true, isScrollViewVisible = false, standsInMenu = false;
 };

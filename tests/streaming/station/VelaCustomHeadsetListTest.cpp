@@ -47,5 +47,19 @@ TEST_F(HeadsetList, OpensBesideWhatASkinShowsAtTheLeftEdge) {
     }
 }
 
+TEST_F(HeadsetList, OpensBesideItsButtonAndTheToursInTheMenu) {
+    auto corner = [](const char* path, size_t which) { return At(path).Get<Rectangle>()->WorldCorners()[which]; };
+    for (AppState state : {AppState::Menu, AppState::Tour}) {
+        StateManager::appState = state;
+        world.Run(0.1);
+        if (state == AppState::Menu) Work("Tools/Headsets");
+        world.Run(1);
+        bool menu = state == AppState::Menu;
+        auto button = corner("Tools/Headsets", menu ? 1 : 0), list = corner("Tools/HeadsetList", menu ? 0 : 1);
+        EXPECT_NEAR(list.y, button.y, 10) << menu;
+        EXPECT_EQ(list.x > 900, menu);
+    }
+}
+
 } // namespace
 } // namespace lumora
