@@ -13,6 +13,8 @@ namespace lumora {
 /// A limit, since any device in the network can pretend to be a headset.
 static constexpr size_t mostHeadsets = 200;
 
+static std::string KeyOf(const std::string& serial, const std::string& address) { return serial + "_" + address; }
+
 static void LogDiscovery(std::string_view message) { VelaLogging::Log(message, "VelaHeadsetDiscovery"); }
 
 VelaCustomHeadsetInfo VelaCustomHeadsetInfo::CreateManual(const ManualHeadsetStorage::ManualHeadsetEntry& entry) {
@@ -29,19 +31,23 @@ VelaCustomHeadsetInfo VelaCustomHeadsetInfo::CreateManual(const ManualHeadsetSto
 std::string VelaCustomHeadsetInfo::DisplayName() const {
     std::string given = isManual ? std::string() : CustomHeadsetNameStorage::GetName(deviceSerial);
     if (!given.empty()) return given;
-    // Computers that were copied from a single installation have the same serial number.
-    if (auto* session = RemoteControl::Instance(); session && !isManual)
-        for (PlayerScript* visitor : session->GetPlayers())
-            if (!visitor->isHost && visitor->playerDetails->deviceSerial == deviceSerial &&
-                visitor->playerDetails->ip == serverIP)
-                return visitor->Name();
+    if (!nameInSession.empty()) return nameInSession;
     return userName.empty() ? "Unknown" : userName;
 }
 
 void VelaHeadsetDiscovery::Awake() {
     if (!Claim(*this)) return;
+    PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& visitor) { TakeName(visitor); });
     for (auto& entry : ManualHeadsetStorage::GetAll())
         RegisterManualHeadset(VelaCustomHeadsetInfo::CreateManual(entry));
+}
+
+/// Computers that were copied from a single installation have the same serial number.
+void VelaHeadsetDiscovery::TakeName(const PlayerScript& visitor) {
+    const PlayerDetails& details = visitor.playerDetails;
+    VelaCustomHeadsetInfo* headset = GetHeadset(KeyOf(details.deviceSerial, details.ip));
+    if (!headset || visitor.isHost || std::exchange(headset->nameInSession, visitor.Name()) == visitor.Name()) return;
+    onHeadsetUpdated(*headset);
 }
 
 void VelaHeadsetDiscovery::OnHeadsetDiscovered(const std::string& address, int velaServerPort,
@@ -50,7 +56,7 @@ void VelaHeadsetDiscovery::OnHeadsetDiscovered(const std::string& address, int v
         return VelaLogging::Warning(fmt::format("Ignoring broadcast from {} ({}) - Vela server not running (port {})",
                                                 userName, deviceSerial, velaServerPort),
                                     "VelaHeadsetDiscovery");
-    std::string key = deviceSerial + "_" + address;
+    std::string key = KeyOf(deviceSerial, address);
     bool isNew = !discoveredHeadsets.contains(key);
     if (isNew && discoveredHeadsets.size() >= mostHeadsets) {
         UpdateMarkedForRemovalStatus();
@@ -68,6 +74,8 @@ void VelaHeadsetDiscovery::OnHeadsetDiscovered(const std::string& address, int v
     headset.deviceSerial = deviceSerial;
     headset.lastBroadcast = Time::Now();
     headset.markedForRemoval = false;
+    if (auto* session = RemoteControl::Instance(); session && isNew)
+        for (PlayerScript* visitor : session->GetPlayers()) TakeName(*visitor);
     onHeadsetUpdated(headset);
 }
 

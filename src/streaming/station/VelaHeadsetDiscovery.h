@@ -10,6 +10,8 @@
 
 namespace lumora {
 
+class PlayerScript;
+
 /// The station's data about a headset.
 struct VelaCustomHeadsetInfo {
     /// The serial number and the address, so that every headset is listed once.
@@ -18,6 +20,8 @@ struct VelaCustomHeadsetInfo {
     int velaServerPort = 0;
     /// The name that the headset gives itself.
     std::string userName, deviceSerial;
+    /// The last name that its user had in the guided session.
+    std::string nameInSession;
     /// The time of its last announcement.
     double lastBroadcast = 0;
 
@@ -32,7 +36,7 @@ struct VelaCustomHeadsetInfo {
     bool markedForRemoval = false;
 
     static VelaCustomHeadsetInfo CreateManual(const ManualHeadsetStorage::ManualHeadsetEntry& entry);
-    /// The guide's name for the headset, the name of its user in the guided session, the headset's own name, or
+    /// The guide's name for the headset, the last one of its user in the guided session, the headset's own name, or
     /// "Unknown".
     std::string DisplayName() const;
 };
@@ -67,6 +71,7 @@ public:
 
 private:
     void UpdateMarkedForRemovalStatus();
+    void TakeName(const PlayerScript& visitor);
 
     std::map<std::string, VelaCustomHeadsetInfo> discoveredHeadsets;
 };

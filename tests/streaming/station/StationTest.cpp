@@ -1,6 +1,7 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/net/UdpSocket.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "session/SessionWorld.h"
 #include "streaming/station/CustomHeadsetNameStorage.h"
 #include "streaming/station/VelaConnectionManager.h"
 #include "streaming/station/VelaEncoderSettings.h"
@@ -189,6 +190,20 @@ TEST_F(StationTest, HeadsetsComeAndGo) {
     EXPECT_EQ(KeyValueStore::Get().GetText("ManualHeadsetsDamaged"), "damaged");
     EXPECT_FALSE(KeyValueStore::Get().Has("ManualHeadsets")) << "the log tells it once";
     EXPECT_TRUE(world.Logged("Failed to load manual headsets"));
+}
+
+TEST_F(SessionWorld, AHeadsetKeepsTheLastNameFromTheSession) {
+    auto& discovery = Object::Create("Station").Add<VelaHeadsetDiscovery>();
+    auto nameOf = [&](const char* serial) {
+        return discovery.GetHeadset(fmt::format("{}_127.0.0.1", serial))->DisplayName();
+    };
+    auto anna = Join("Anna", "S-1");
+    for (auto* serial : {"S-1", "S-2"}) discovery.OnHeadsetDiscovered("127.0.0.1", 3333, "Headset", serial);
+    EXPECT_EQ(nameOf("S-2"), "Headset");
+    auto ben = Join("Ben", "S-2");
+    anna.reset(), ben.reset();
+    ASSERT_TRUE(Until([] { return Control().GetPlayers().size() == 1; }, {}));
+    EXPECT_EQ(nameOf("S-1") + nameOf("S-2"), "AnnaBen");
 }
 
 TEST(ManualHeadsetStorage, TakesOnlyAddressesOfFourNumbers) {
