@@ -78,7 +78,7 @@ Routine OpenKeptFile(FileRequest& request, std::string file, AssetKind kind) {
     if (!std::filesystem::is_regular_file(file, problem)) {
         request.errorMessage = {Failure::Kind::Missing};
     } else if (kind == AssetKind::Sound) {
-        co_await OpenSound(request, Address::OfProgram(AppInfo::filePrefix + file));
+        co_await OpenSound(request, request.url.ServedAt(AppInfo::filePrefix + file));
     } else if (kind == AssetKind::Picture) {
         co_await OpenPicture(request, [file] {
             Failure error;
@@ -115,7 +115,7 @@ Routine DownloadAsset(FileRequest& request, std::string file, AssetKind kind) {
     });
     if (!saved) Log::Info("[CacheManager] {}", saved.error);
     if (kind == AssetKind::Sound)
-        co_await OpenSound(request, saved ? Address::OfProgram(AppInfo::filePrefix + file) : request.url);
+        co_await OpenSound(request, saved ? request.url.ServedAt(AppInfo::filePrefix + file) : request.url);
     std::error_code problem;
     if (saved && !request.loaded) std::filesystem::remove(file, problem);
     if (saved && request.loaded) request.cachedFilePath = file;

@@ -131,7 +131,7 @@ Routine CardFace::LoadPicture(Picture& picture, Address address, bool fetchAnew)
         CacheOptions options{.preferDownload = fetchAnew, .kind = CacheOptions::Kind::PlainFile};
         FileRequest kept = co_await CacheManager::LoadAsset(address, options);
         if (!kept.loaded) co_return;
-        address = Address::OfProgram("file://" + kept.cachedFilePath);
+        address = address.ServedAt("file://" + kept.cachedFilePath);
     }
     HttpResponse file = co_await Http::Get(address);
     if (!file.Ok()) co_return;

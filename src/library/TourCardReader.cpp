@@ -174,7 +174,7 @@ void TourCardReader::Forget(const std::string& address) { knownFacts.erase(addre
 
 std::string TourCardReader::NameOfFolder(const std::string& address) {
     bool web = IsWebAddress(address);
-    Path folder = Address::OfProgram(WithoutCredentials(address)).Folder().Text();
+    Path folder = Address::OfTour(WithoutCredentials(address)).Folder().Text();
     std::string name = folder.parent_path().filename().string();
     return web ? UnescapeUrl(name) : name;
 }

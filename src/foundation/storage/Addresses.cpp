@@ -69,7 +69,7 @@ std::string FullUrl(std::string_view url, std::string_view path) {
 
 std::string GetLocalUrl(std::string_view url) {
     std::string plain = WithSlashes(url);
-    if (plain.starts_with(Storage) || plain.starts_with(StorageExternal)) plain = Address::OfProgram(plain).Text();
+    if (plain.starts_with(Storage) || plain.starts_with(StorageExternal)) plain = Address::OfTour(plain).Text();
     return IsFile(plain) ? FilePath(plain) : plain;
 }
 
@@ -137,7 +137,7 @@ std::string GetUrlParameter(std::string_view url, std::string_view name) {
 }
 
 std::string GetFileType(std::string_view url) {
-    if (IsFile(url)) return Address::OfProgram(url).Ending();
+    if (IsFile(url)) return Address::OfTour(url).Ending();
     auto endingOf = [](std::string_view name) {
         size_t dot = name.rfind('.');
         return dot == name.npos ? std::string() : LowerAscii(name.substr(dot + 1));

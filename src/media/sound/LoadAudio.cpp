@@ -38,7 +38,7 @@ void LoadAudio::Load() {
 Routine LoadAudio::Open(Address address) {
     if (address.OnWeb()) {
         FileRequest kept = co_await CacheManager::LoadAsset(address, {.kind = CacheOptions::Kind::PlainFile});
-        if (kept.loaded) address = Address::OfProgram("file://" + kept.cachedFilePath);
+        if (kept.loaded) address = address.ServedAt("file://" + kept.cachedFilePath);
     }
     audioSource->Open(address);
 }

@@ -12,7 +12,7 @@ namespace lumora {
 /// The name is made from the content, so that equal pictures are decoded once.
 static ImageRequest PictureInMemory(std::shared_ptr<const std::string> file) {
     std::string name = fmt::format("embedded:{}-{:x}", file->size(), std::hash<std::string>()(*file));
-    return {Address::OfProgram(name), std::move(file)};
+    return {Address().ServedAt(name), std::move(file)};
 }
 
 static std::string WithPictureEnding(std::string_view name, std::string_view ending) {
