@@ -44,7 +44,17 @@ bool IsPrivate(const sockaddr* machine) {
     return machine->sa_family != AF_INET6 || IsPrivate(reinterpret_cast<const sockaddr_in6*>(machine)->sin6_addr);
 }
 
+/// This machine under any of its own names: "localhost" leads to two of them.
+bool IsThisMachine(const sockaddr* machine) {
+    if (machine->sa_family == AF_INET)
+        return ntohl(reinterpret_cast<const sockaddr_in*>(machine)->sin_addr.s_addr) >> 24 == 127;
+    return machine->sa_family == AF_INET6 &&
+           IN6_IS_ADDR_LOOPBACK(&reinterpret_cast<const sockaddr_in6*>(machine)->sin6_addr);
+}
+
+/// One text for each machine.
 std::string NumberOf(const sockaddr* machine) {
+    if (IsThisMachine(machine)) return "127.0.0.1";
     char text[NI_MAXHOST] = "";
     socklen_t size = machine->sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6);
     getnameinfo(machine, size, text, sizeof text, nullptr, 0, NI_NUMERICHOST);

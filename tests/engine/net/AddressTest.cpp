@@ -133,6 +133,8 @@ TEST_F(AddressTest, ATourFromTheInternetKeepsItsLimitsInAllThatItNames) {
         EXPECT_TRUE(Address::OfProgram("http://a.example/").Reach().Allows(machine)) << machine;
     }
     EXPECT_TRUE(school.Named("http://cdn.example/").Reach().Allows("192.168.0.9"));
+    for (auto [own, other] : {std::pair("127.0.0.1", "::1"), {"::1", "localhost"}})
+        EXPECT_TRUE(opened.AnsweredBy(own).Reach().Allows(other)) << "both are this machine";
     for (const char* machine : {"11.0.0.1", "172.32.0.1", "2600::1", "tours.example", "10.example"})
         EXPECT_TRUE(stranger.Reach().Allows(machine) && school.Reach().Allows(machine)) << machine;
     // All tours from the internet may ask the same, and share what they fetch.
