@@ -28,6 +28,13 @@ Object* TargetOf(const LiveView::LiveClick& click) {
 /// Whether a tour or a place is still being loaded.
 bool IsOnTheWay() { return !NodeState::nodeToLoad.empty() || StateManager::tourLoadPhase != TourLoadPhase::Idle; }
 
+/// Whether a guide decides what is open here. A user whom this device only watches is asked for that once the place
+/// stands: clicks from before would count twice.
+bool IsLed() {
+    SessionStatus session = GuidedSession::Get().Status();
+    return session.joined && session.locked && !session.viewing;
+}
+
 /// Empty when the user has gone.
 std::string PlaceOf(uint32_t id) {
     const PlayerScript* user = RemoteControl::Instance()->GetPlayerScript(id);
@@ -51,7 +58,7 @@ void CameraSync::SendClick(std::string_view desc, std::string_view target, std::
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
     bool waits = !waiting.empty() || (IsOnTheWay() && !TargetOf(click));
-    if (!waits || IsReport(click)) return Perform(click);
+    if (!waits || !IsLed() || IsReport(click)) return Perform(click);
     waiting.push_back({click, PlaceOf(click.fromPlayerId)});
     if (!catchingUp.Running()) catchingUp = StartRoutine(CatchUp());
 }
@@ -59,9 +66,7 @@ void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
 Routine CameraSync::CatchUp() {
     // Clicks that are closer together would be double clicks, or not all count.
     constexpr double pause = 0.6;
-    auto isOver = [](const WaitingClick& one) {
-        return PlaceOf(one.click.fromPlayerId) != one.place || !GuidedSession::Get().Status().joined;
-    };
+    auto isOver = [](const WaitingClick& one) { return !IsLed() || PlaceOf(one.click.fromPlayerId) != one.place; };
     while (true) {
         co_await Until([] { return !IsOnTheWay(); });
         std::erase_if(waiting, isOver);

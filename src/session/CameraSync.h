@@ -28,7 +28,7 @@ private:
         /// The place of its user.
         std::string place;
     };
-    /// Repeats what has waited, unless its user has gone on to another place.
+    /// Repeats what has waited, unless its guide has gone on to another place or leads no more.
     Routine CatchUp();
     void Perform(const LiveView::LiveClick& click);
 

@@ -268,7 +268,7 @@ TEST_F(SessionTest, WhoIsLedLeavesTheMenuWithTheGuideAndHearsWhyItsCardsDoNothin
     LoadTourData::ResetTour();
 }
 
-TEST_F(SessionTest, ClicksOnWhatIsStillLoadingWaitUntilItStandsOrTheirGuideHasGoneOn) {
+TEST_F(SessionTest, ClicksOnWhatIsStillLoadingWaitUntilItStandsWhileTheirGuideIsThereAndLeads) {
     std::string pressed;
     auto build = [&](const char* name) {
         Object& object = Object::Create(name);
@@ -280,22 +280,30 @@ TEST_F(SessionTest, ClicksOnWhatIsStillLoadingWaitUntilItStandsOrTheirGuideHasGo
     };
     auto anna = Join("Anna");
     Control().ToggleGuideMode(*User(*anna));
-    SetLock(*User(*anna), true);
     build("Menu");
-    for (bool goesOn : {false, true}) {
+    struct Case {
+        const char *name, *node;
+        bool leads;
+        std::string_view pressed;
+    };
+    for (auto& [name, node, leads, wanted] :
+         {Case{"stays", "", true, "MarkMenuMark"}, {"lets go", "", false, ""}, {"goes on", "further", true, ""}}) {
+        SCOPED_TRACE(name);
+        SetLock(*User(*anna), true);
         NodeState::AskFor("next");
-        for (auto* name : {"Mark", "Menu", "Mark"})
-            anna->Send(LiveView::LiveClick{anna->id, "", name, "VRButton", "OnClicked", ""});
-        std::string node = goesOn ? "further" : "";
+        for (auto* target : {"Mark", "Menu", "Mark"})
+            anna->Send(LiveView::LiveClick{anna->id, "", target, "VRButton", "OnClicked", ""});
         anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"", node, "", "", ""});
-        anna->Command(anna->id, "CmdSetGaze", goesOn);
-        ASSERT_TRUE(Until([&] { return User(*anna)->usesGaze == goesOn; }, {anna.get()}));
+        bool gaze = !User(*anna)->usesGaze;
+        anna->Command(anna->id, "CmdSetGaze", gaze);
+        ASSERT_TRUE(Until([&] { return User(*anna)->usesGaze == gaze; }, {anna.get()}));
         world.Run(0.5);
         EXPECT_EQ(pressed, "") << "in their order";
+        SetLock(*User(*anna), leads);
         Ref<Object> mark = build("Mark");
         NodeState::Open();
         world.Run(3);
-        EXPECT_EQ(std::exchange(pressed, {}), goesOn ? "" : "MarkMenuMark");
+        EXPECT_EQ(std::exchange(pressed, {}), wanted);
         mark->Destroy();
         world.Step();
     }
