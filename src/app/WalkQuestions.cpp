@@ -2,7 +2,6 @@
 
 #include "app/WalkMarks.h"
 #include "engine/scene/World.h"
-#include "hotspots/areas/PolygonHandler.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/skin/SkinQuizBridge.h"
 #include "state/tour/NodeState.h"
@@ -42,9 +41,7 @@ Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string)>
         mark ? mark->MyClick() : void(SkinQuizBridge::ShowQuestion(id));
         co_await NextFrame();
         const std::vector<std::string>& answer = answers[id];
-        if (quiz.ActiveView()) quiz.ActiveView()->Choose(answer);
-        for (PolygonHandler* area : World::Get().All<PolygonHandler>())
-            if (std::ranges::count(answer, area->polygonId) > 0) quiz.SelectPoly(area->GetObject());
+        quiz.Choose(answer);
         co_await NextFrame(); // a skin makes its rows anew
         if (quiz.ActiveView()) quiz.ActiveView()->ConfirmAnswer();
         co_await Until([&quiz] { return !quiz.IsSavingAnswer(); });

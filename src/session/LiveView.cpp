@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/peers/NetworkManager.h"
+#include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/values/ScenePaths.h"
 #include "media/films/SkyboxVideoManager.h"
@@ -97,6 +98,7 @@ bool LiveView::ViewUser(PlayerScript* target) {
 
 void LiveView::StartViewing(PlayerScript& target) {
     Log::Info("[LiveView ViewUser] Start viewing user: {}", target.Name());
+    bool fromHome = !IsAway();
     wayHome->Leave();
     viewingPlayer = target;
     target.isViewed = true;
@@ -107,6 +109,7 @@ void LiveView::StartViewing(PlayerScript& target) {
     ControllerHandler::Instance()->ActivatePlayer(true);
     target.ShowLaserMimic(false);
     CmdPlayerIsViewing(&target);
+    if (fromHome) SyncStateManager::Instance()->PutAside();
     viewingSince = Time::Real();
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
@@ -114,8 +117,7 @@ void LiveView::StartViewing(PlayerScript& target) {
     auto& control = *RemoteControl::Instance();
     target.menuActive->empty() ? control.MatchPano(target) : control.MatchMenu(target);
     if (!viewingPlayer) return; // the user's tour is not on this device
-    // When both users are in this place already, no node is loaded: so the state is requested here, to close things
-    // that the last viewed user had opened.
+    // When both users are in this place already, no node is loaded.
     bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
     if (stands) SyncStateManager::Instance()->RequestStateFromPlayer(target);
 }
@@ -145,6 +147,8 @@ void LiveView::LeaveView() {
         PlayerScript::onStatusChanged(*target);
     }
     if (localPlayer) localPlayer->isViewed = true;
+    // The next user may be in the menu, and be asked nothing.
+    SyncStateManager::Instance()->Clear();
     TakeBackView();
     SetLocalController(localPlayerControllerName);
 }
@@ -216,10 +220,22 @@ void LiveView::OnLiveClickServer(Connection& from, const LiveClick& click) {
         manager.SendTo(*viewer->Owner(), click);
 }
 
+/// Whether a click of the viewed user can be repeated. When its target is missing here, the views differ: then the
+/// whole state is asked for, and the click is part of that.
+bool LiveView::IsKnownHere(const LiveClick& click) const {
+    auto& states = *SyncStateManager::Instance();
+    if (states.IsAwaitingState()) return false;
+    bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
+    if (!stands || click.component == "WebView" || World::Get().FindByPath(click.target)) return true;
+    states.RequestStateFromPlayer(*viewingPlayer);
+    return false;
+}
+
 void LiveView::OnLiveClickClient(const LiveClick& click) {
     if (!localPlayer || !isAvailable || !localPlayer->isJoined || click.fromPlayerId == localPlayer->Id()) return;
     PlayerScript* from = RemoteControl::Instance()->GetPlayerScript(click.fromPlayerId);
     if (!from) return;
+    if (from == viewingPlayer && !IsKnownHere(click)) return;
     bool leads = from == localPlayer->isLockedBy || (from->isGuide && from->broadcastLaser);
     if (from == viewingPlayer || (localPlayer->isLockedBy && leads)) CameraSync::Instance()->ReceiveClick(click);
 }

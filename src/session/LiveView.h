@@ -72,6 +72,7 @@ private:
     void FollowHeadset() const;
     void OnLiveClickServer(Connection& from, const LiveClick& click);
     void OnLiveClickClient(const LiveClick& click);
+    bool IsKnownHere(const LiveClick& click) const;
     void OnVideoSyncServer(Connection& from, const LiveVideoSync& sync);
     void OnVideoSyncClient(const LiveVideoSync& sync);
     void LogSyncError(std::string text);

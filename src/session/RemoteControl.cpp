@@ -100,7 +100,7 @@ void RemoteControl::Awake() {
     });
     QuizManager::onScore.Add(*this, [this](float points) { ReportScore(points); });
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
-        if (localPlayer) localPlayer->CmdSetQuestionMode(mode);
+        if (localPlayer && !LiveView::Instance()->IsAway()) localPlayer->CmdSetQuestionMode(mode);
     });
     EventManager::onTourFailed.Add(*this, [this](auto&) {
         failedTour = SharedTourAddress(TourState::currentTourXml);
@@ -309,6 +309,7 @@ void RemoteControl::ResetOwnScore() {
 
 void RemoteControl::ReportScore(float points) {
     int whole = int(std::lround(std::clamp(points, -1e9f, 1e9f)));
+    if (LiveView::Instance()->IsAway()) return; // these are another user's
     if (localPlayer && std::exchange(reportedScore, whole) != whole) CmdSetScoreForPlayer(localPlayer.Get(), whole);
 }
 
@@ -339,6 +340,10 @@ void RemoteControl::BeBack() {
     // Where the own place no longer opens, the user is somewhere else.
     placeIsNews = !ownPlace.Node.empty();
     TellPlace();
+    if (auto* quiz = QuizManager::Instance()) {
+        localPlayer->CmdSetQuestionMode(quiz->ActiveQuestionMode());
+        ReportScore(quiz->LatestScore().raw);
+    }
     if (!localPlayer->isLockedBy) return;
     MatchPano(*localPlayer->isLockedBy);
     MatchMenu(*localPlayer->isLockedBy);

@@ -3,6 +3,7 @@
 #include "foundation/ports/StateManager.h"
 #include "panorama/LoadTourData.h"
 #include "session/RemoteControl.h"
+#include "session/mirroring/SyncStateManager.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
 #include "tour/TourManager.h"
@@ -38,8 +39,10 @@ Routine WayHome::GoBack() {
     } else if (isOpen && StateManager::IsMenu()) {
         tours.HideMenu(true);
     }
-    co_await Until([] { return NodeState::nodeToLoad.empty(); });
+    auto stands = [] { return NodeState::extrasLoaded || NodeState::currentNodeId.empty(); };
+    co_await Until([stands] { return NodeState::nodeToLoad.empty() && stands(); });
     if (place.page.empty() && !XRManager::vrActive) XRManager::Instance()->rig.head->SetRotation(place.look);
+    SyncStateManager::Instance()->TakeBack();
     away = false;
     RemoteControl::Instance()->BeBack();
 }

@@ -484,12 +484,16 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     }
 }
 
-void TourManager::CloseAllOpened() {
+void TourManager::CloseAllButSkin() {
     if (DialogManager::IsDialogOpen(tourDialog)) HideTourDialog();
     if (auto* browser = WebViewHolder::Instance(); browser && browser->IsOpen()) browser->HideWebView();
     if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
     while (MediaOverlay::DismissLast()) continue;
     HotspotTools::CloseAll();
+}
+
+void TourManager::CloseAllOpened() {
+    CloseAllButSkin();
     // In a tour's interface, closing one panel may open another one for ever.
     constexpr int mostPanels = 8;
     for (int i = 0; i < mostPanels && !Quiz::Get().IsQuestionOpen() && PressCloseInSkin(); i++) continue;
@@ -524,7 +528,9 @@ void TourManager::HideTourDialog() {
     Mirror("AppButton", "HideTourDialog");
 }
 
-void TourManager::ToggleTourDialog() { DialogManager::IsDialogOpen(tourDialog) ? HideTourDialog() : ShowTourDialog(); }
+bool TourManager::IsTourDialogOpen() { return DialogManager::IsDialogOpen(tourDialog); }
+
+void TourManager::ToggleTourDialog() { IsTourDialogOpen() ? HideTourDialog() : ShowTourDialog(); }
 
 void TourManager::ShowQuitDialog() { Dialogs::Get().ShowDialog(quitDialog, {}, {}); }
 

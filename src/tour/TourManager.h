@@ -65,12 +65,15 @@ public:
     static inline std::function<bool()> leaveMenuPanel;
     /// Closes all that the user has opened over the place, but neither questions nor messages.
     void CloseAllOpened();
+    /// The same without the panels of the tour's own interface.
+    void CloseAllButSkin();
     void CloseIsolatedMedia();
     /// Whether the menu may open in a tour: the edition, the tour and the node can each forbid it.
     static bool TourDialogAllowed();
     void ShowTourDialog() override;
     void HideTourDialog();
     void ToggleTourDialog();
+    static bool IsTourDialogOpen();
     void ShowQuitDialog();
     void HideQuitDialog();
     void QuitApp(std::string_view message, int seconds) override;

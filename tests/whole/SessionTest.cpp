@@ -151,6 +151,16 @@ private:
     std::jthread there, back;
 };
 
+/// Writes the pictures of a place in one colour, and returns the place for the tour's file.
+std::string WritePlace(const Path& tour, const std::string& node, glm::u8vec3 colour, const std::string& marks) {
+    Image face(8, 8);
+    for (size_t i = 0; i < face.pixels.size(); i++) face.pixels[i] = i % 4 == 3 ? 255 : colour[int(i % 4)];
+    WriteFile(tour / (node + ".png"), EncodePng(face));
+    std::string xml = fmt::format(R"(<panorama id="{}"><input tilesize="8")", node);
+    for (int side = 0; side < 6; side++) xml += fmt::format(R"( tile{}url="{}.png")", side, node);
+    return xml + "/><hotspots>" + marks + "</hotspots></panorama>";
+}
+
 /// A tour of plain places. In "excursion" the middle mark leads to the lesson; there it leads from one place to the
 /// other, with a question at its left, and one at its right that nobody can read.
 void WriteLesson(const Path& tours, const std::string& name) {
@@ -162,12 +172,7 @@ void WriteLesson(const Path& tours, const std::string& name) {
     };
     std::string xml = R"(<?xml version="1.0"?><tour>)";
     auto add = [&](const std::string& node, glm::u8vec3 colour, const std::string& marks) {
-        Image face(8, 8);
-        for (size_t i = 0; i < face.pixels.size(); i++) face.pixels[i] = i % 4 == 3 ? 255 : colour[int(i % 4)];
-        WriteFile(tours / name / (node + ".png"), EncodePng(face));
-        xml += fmt::format(R"(<panorama id="{}"><input tilesize="8")", node);
-        for (int side = 0; side < 6; side++) xml += fmt::format(R"( tile{}url="{}.png")", side, node);
-        xml += "/><hotspots>" + marks + "</hotspots></panorama>";
+        xml += WritePlace(tours / name, node, colour, marks);
     };
     if (name == "excursion") {
         add("bus", {90, 120, 90}, mark(0, "../lesson/pano.xml"));

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/values/ScenePaths.h"
+#include "foundation/values/StoredRecord.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizUtils.h"
@@ -20,6 +21,18 @@ static void TellOfBrokenQuestion(const std::string& nodeId, const std::string& h
     QuizUtils::ShowError(fmt::format("Invalid question, please check JSON validity of hotspot {} in node: {}{}",
                                      hotspotId, nodeId, title.empty() ? "" : " (" + title + ")"),
                          "[QuestionHandler Open]");
+}
+
+void VisitMembers(QuestionFlow::Shown& shown, auto visit) {
+    visit("node", shown.node);
+    visit("hotspot", shown.hotspot);
+    visit("answer", shown.answer);
+    visit("readOnly", shown.readOnly);
+    visit("answered", shown.answered);
+    visit("correct", shown.correct);
+    visit("incomplete", shown.incomplete);
+    visit("result", shown.result);
+    visit("text", shown.text);
 }
 
 QuizManager& QuestionFlow::TheQuiz() { return *QuizManager::Instance(); }
@@ -54,6 +67,7 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
     if (quiz.ActiveView() || IsDestroyed()) return true;
 
     QuizOutcome::OpenMode mode = QuizOutcome::ResolveOpenMode(*question);
+    if (imitated) mode = imitated->readOnly ? QuizOutcome::OpenMode::ReadOnly : QuizOutcome::OpenMode::Normal;
     if (mode == QuizOutcome::OpenMode::Refuse) {
         if (quiz.IsTimeUp())
             quiz.TellThatTimeIsUp();
@@ -71,7 +85,8 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
     if (question->definition.randomize || quiz.quizSettings.randomize) ShuffleList(answerKeys, question->questionid());
     quiz.BeginQuestion(question, *this);
     if (IsOpen()) OnOpened();
-    if (auto* before = question->definition.actions.Find("before"); before && IsOpen()) ExecuteQuestionActions(*before);
+    auto* before = question->definition.actions.Find("before");
+    if (before && IsOpen() && !imitated) ExecuteQuestionActions(*before);
     return true;
 }
 
@@ -92,6 +107,7 @@ void QuestionFlow::ConfirmAnswer() {
 
 void QuestionFlow::ProcessOutcome(AnswerResult judged) {
     using enum QuizOutcome::Dispatch;
+    judgedAs = judged;
     pendingResultText = QuizOutcome::BuildResultText(*question, judged);
     std::string script = QuizOutcome::BuildFinalActions(*question, judged);
     QuizOutcome::Dispatch dispatch = QuizOutcome::ChooseDispatch(script);
@@ -112,6 +128,7 @@ Routine QuestionFlow::EndWithoutResult() {
 
 void QuestionFlow::ShowResult(std::string text) {
     if (!IsOpen()) return;
+    scriptsText = text;
     if (text.empty()) text = pendingResultText;
     if (text.empty()) return CloseResult();
     resultVisible = true;
@@ -145,6 +162,35 @@ void QuestionFlow::EndQuestion(bool isCancelled) {
     for (auto& script : QuizOutcome::EndActions(question->definition, isCancelled)) ExecuteQuestionActions(script);
     if (!IsDestroyed()) OnEnded();
     TheQuiz().OnQuestionClosed(*question);
+}
+
+std::string QuestionFlow::GetState() const {
+    Shown shown{question->definition.nodeid, question->definition.hotspotid, GetSelectedAnswer(), readOnly};
+    shown.answered = confirmed && !TheQuiz().IsSavingAnswer();
+    shown.correct = judgedAs.correct;
+    shown.incomplete = judgedAs.incomplete;
+    shown.result = resultVisible;
+    if (resultVisible) shown.text = Unseal(scriptsText);
+    return WriteJson(StoredRecord::Write(shown));
+}
+
+void QuestionFlow::SetState(std::string_view json) {
+    auto state = ParseJson(json);
+    try {
+        imitated = StoredRecord::Read<Shown>(state.value_or(Json()));
+    } catch (const Json::exception&) {
+        return Log::Error("[QuestionFlow SetState] The state can not be read: {:.200}", json);
+    }
+    OpenQuestion(imitated->node, imitated->hotspot);
+    Shown shown = *std::exchange(imitated, {});
+    if (!IsOpen() || confirmed) return;
+    TheQuiz().Choose(shown.answer);
+    if (!shown.answered) return;
+    confirmed = true;
+    judgedAs = {shown.correct, shown.incomplete};
+    pendingResultText = QuizOutcome::BuildResultText(*question, judgedAs);
+    OnJudged(judgedAs);
+    if (shown.result) ShowResult(shown.text.empty() ? "" : Seal(shown.text));
 }
 
 void QuestionFlow::ExecuteQuestionActions(const std::string& script) {

@@ -21,6 +21,11 @@ public:
     void ConfirmAnswer() final;
     void CancelQuestion() final;
 
+    // The open question as JSON, for a user who watches this device.
+    std::string GetState() const;
+    /// Opens the question as it is there. Its scripts have run there.
+    void SetState(std::string_view json);
+
 protected:
     /// False when the quiz has no such question. A question that is broken, or has no attempts left, stays closed.
     bool OpenQuestion(const std::string& nodeId, const std::string& hotspotId);
@@ -51,6 +56,20 @@ private:
     Routine EndWithoutResult();
     void EndQuestion(bool isCancelled);
     void ExecuteQuestionActions(const std::string& script);
+
+    /// What a question shows.
+    struct Shown {
+        std::string node, hotspot;
+        std::vector<std::string> answer;
+        bool readOnly = false, answered = false, correct = false, incomplete = false, result = false;
+        /// That of a script; empty for the usual result.
+        std::string text;
+    };
+    friend void VisitMembers(Shown& shown, auto visit);
+    /// Set while the question opens as another device shows it.
+    std::optional<Shown> imitated;
+    AnswerResult judgedAs;
+    std::string scriptsText;
 
     std::vector<std::string> answerKeys;
     std::string pendingResultText;

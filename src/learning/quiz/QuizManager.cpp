@@ -2,12 +2,14 @@
 
 #include "engine/base/Log.h"
 #include "engine/scene/MethodTable.h"
+#include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "hotspots/areas/PolygonHandler.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizScripting.h"
@@ -81,7 +83,7 @@ void QuizManager::Awake() {
     EventManager::onResetPanorama.Add(*this, [this] { AbandonQuestion(); });
     EventManager::onResetTour.Add(*this, [this] {
         ResetAll();
-        if (givingUp || StateManager::IsMenu()) onUserLeft();
+        if (givingUp || StateManager::IsMenu()) Tell(onUserLeft);
     });
     for (auto* name : {&preferences.chosenUserName, &preferences.serverUserName, &preferences.userName})
         name->onChange.Add(*this, [this](Scope) { FollowUserName(); });
@@ -161,6 +163,8 @@ void QuizManager::SetState(std::string_view json) {
     auto state = ParseJson(json);
     if (!state || !Fill(*state, "userScore", liveTotalScore))
         Log::Error("[QuizManager SetState] The state can not be read: {:.200}", json);
+    // This comes after all parts of a watched quiz.
+    if (aside) ShowResults();
 }
 
 // Start and end.
@@ -184,19 +188,23 @@ void QuizManager::ParseQuestions() {
     if (QuizAvailable()) Resume();
 }
 
-void QuizManager::Resume() {
-    resumed = stateStore.TryRestore();
+void QuizManager::ShowResults() {
     UpdateScore();
     QuestionHandler::MarkAnswered();
     SkinQuizBridge::TellResults();
-    if (resumed) OnQuizResumed();
+}
+
+void QuizManager::Resume() {
+    resumed = !aside && stateStore.TryRestore();
+    ShowResults();
+    if (resumed) Tell(OnQuizResumed);
 }
 
 void QuizManager::StartQuiz() {
     ResetScore();
     RestoreTimeLimit();
     session.TryStart();
-    OnQuizStarted();
+    Tell(OnQuizStarted);
 }
 
 void QuizManager::RestoreTimeLimit() {
@@ -205,7 +213,7 @@ void QuizManager::RestoreTimeLimit() {
 }
 
 void QuizManager::QuizIsRunning() {
-    if (session.IsRunning()) return;
+    if (session.IsRunning() || aside) return;
     bool goesOn = session.HasEnded() && !quizSettings.resetonretry;
     if (goesOn && answeredCount > 0) {
         endedSession = session;
@@ -214,7 +222,7 @@ void QuizManager::QuizIsRunning() {
     session.Reset();
     if (!goesOn) return StartQuiz();
     session.TryStart();
-    OnQuizStarted();
+    Tell(OnQuizStarted);
 }
 
 void QuizManager::StopLookingBack() {
@@ -228,11 +236,12 @@ void QuizManager::EndQuiz(WallTime when) {
         when = std::min(when, session.TimeAfter(quizSettings.timelimit));
     bool endsForGood = session.TryEnd(when) && !leavingTour;
     UpdateScore();
+    if (aside) return;
     // A visitor who opened a question and left the tour has nothing to report.
     bool hasReport = answeredCount > 0 || !leavingTour;
     if (hasReport && !tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport)
         endsForGood ? QuizReporter::CreateFinalReport() : QuizReporter::CreateReport();
-    OnQuizEnded();
+    Tell(OnQuizEnded);
     snapshotIsSpent = session.HasEnded();
     if (!QuizReporter::IsWriting()) DeleteSpentSnapshot();
 }
@@ -318,15 +327,13 @@ void QuizManager::ResetScore() {
     SettleAnswer();
     // A question may be open now, so its start time is kept.
     for (auto& question : questions) question->result = {.timestart = question->result.timestart};
-    QuizReporter::ResetLastReport();
+    if (!aside) QuizReporter::ResetLastReport();
     stateStore.DeleteSnapshot();
     for (const char* name : {"lumo_quiz_deltascore", "lumo_quiz_basescore", "score"}) SetQuizVariable(name, "0");
     // A quiz that had ended begins anew, and has all its time.
     if (session.HasEnded() || IsLookingBack()) RestoreTimeLimit();
     if (std::exchange(endedSession, {})) session.Reset(), session.TryStart();
-    UpdateScore();
-    QuestionHandler::MarkAnswered();
-    SkinQuizBridge::TellResults();
+    ShowResults();
 }
 
 void QuizManager::ResetAll() {
@@ -362,8 +369,52 @@ void QuizManager::FollowUserName() {
     ResetScore();
     session.Reset();
     RestoreTimeLimit();
-    onUserLeft();
+    Tell(onUserLeft);
     Resume();
+}
+
+// Another user's quiz.
+
+void QuizManager::PutAside() {
+    if (aside) return;
+    CloseQuestion();
+    DeleteSpentSnapshot();
+    stateStore.SaveSnapshotIfInProgress();
+    aside = {TourState::tour, stateStore.BuildSnapshot(), session, endedSession, timeLimitHandled, snapshotIsSpent};
+    stateStore.LeaveTour();
+    ForgetWatched();
+}
+
+void QuizManager::ForgetWatched() {
+    if (!aside) return;
+    CloseQuestion();
+    for (auto& question : questions) question->result = {};
+    session.Reset();
+    endedSession.reset();
+    timeLimitHandled = snapshotIsSpent = false;
+    if (aside->tour == TourState::tour) stateStore.Restore({.customVariables = aside->snapshot.customVariables});
+    stateStore.LeaveTour();
+    ShowResults();
+}
+
+void QuizManager::TakeBack() {
+    if (!aside) return;
+    ForgetWatched();
+    Aside own = *std::exchange(aside, {});
+    // The place of this user may no longer open.
+    if (!(own.tour == TourState::tour)) return QuizAvailable() ? Resume() : void();
+    if (QuizAvailable()) stateStore.EnterTour();
+    stateStore.Restore(std::move(own.snapshot));
+    if (!QuizAvailable()) stateStore.LeaveTour(); // the next tour must not get these variables
+    session = own.session;
+    endedSession = own.endedSession;
+    timeLimitHandled = own.timeLimitHandled;
+    snapshotIsSpent = own.snapshotIsSpent;
+    ShowResults();
+}
+
+void QuizManager::TakePart(std::string_view json) {
+    if (aside) stateStore.TakePart(json);
 }
 
 // The open question.
@@ -378,7 +429,7 @@ void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& vi
 }
 
 void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show) {
-    if (std::exchange(endedSession, {})) OnQuizStarted();
+    if (std::exchange(endedSession, {})) Tell(OnQuizStarted);
     const QuestionDefinition& asked = activeQuestion->definition;
     Result& result = activeQuestion->result;
     bool isCorrection = result.answered;
@@ -388,7 +439,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
     if (asked.AsksForUser() && stateStore.TakeName(result.answeredtext, isCorrection)) {
         UpdateScore();
         SkinQuizBridge::TellResults();
-        OnQuizResumed();
+        Tell(OnQuizResumed);
     }
     unsettled = UnsettledAnswer{activeQuestion, judged, std::move(show)};
     stateStore.SaveSnapshotIfInProgress();
@@ -401,7 +452,7 @@ void QuizManager::SettleAnswer() {
     GuidedSession::Everywhere everywhere(answer.everywhere);
     stateStore.Flush();
     UpdateScore();
-    OnAttemptRecorded(*answer.question);
+    Tell(OnAttemptRecorded, *answer.question);
     if (activeQuestion == answer.question) answer.show(answer.judged);
 }
 
@@ -417,7 +468,7 @@ void QuizManager::OnQuestionClosed(const QuestionRuntime& question) {
     // The question's scripts may have opened another tour.
     if (questions.IndexOf(question) < 0) return;
     if (question.result.answered) {
-        OnQuestionAnswered(question);
+        Tell(OnQuestionAnswered, question);
         stateStore.SaveSnapshotIfInProgress();
     }
     EndIfCompleted();
@@ -438,6 +489,12 @@ void QuizManager::TellQuestionMode() {
     OnActiveQuestionModeChanged(mode);
     SetQuizVariable("lumo_quiz_active_question_id", activeQuestion ? activeQuestion->definition.hotspotid : "");
     SetQuizVariable("lumo_quiz_question_active", activeQuestion ? "true" : "false");
+}
+
+void QuizManager::Choose(const std::vector<std::string>& answer) {
+    if (activeView) activeView->Choose(answer);
+    for (PolygonHandler* area : World::Get().All<PolygonHandler>())
+        if (std::ranges::count(answer, area->polygonId) > 0) SelectPoly(area->GetObject());
 }
 
 // For other parts of the program.

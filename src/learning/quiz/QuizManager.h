@@ -102,6 +102,8 @@ public:
     void LeaveQuestion();
     void OnQuestionClosed(const QuestionRuntime& question);
 
+    /// Chooses an answer of the open question as its user would: keys, ids of areas, or the text to type.
+    void Choose(const std::vector<std::string>& answer);
     /// Null while no question is open.
     IQuestionView* ActiveView() const { return activeView.Get(); }
     LocateSelection locate;
@@ -121,6 +123,18 @@ public:
     std::string GetState() const;
     void SetState(std::string_view json);
 
+    // While this device shows another user's view, the quiz is that one's: it makes no report, record or saved file.
+    /// Keeps this user's quiz and variables for later, and closes the open question.
+    void PutAside();
+    bool IsAside() const { return aside.has_value(); }
+    /// Ends what the last user's answers have left here, before the next one's come.
+    void ForgetWatched();
+    /// The quiz is this device's user's again. Call this in the tour in which it was put aside.
+    void TakeBack();
+    /// The watched quiz as messages, one for each answer and variable.
+    std::vector<std::string> WriteParts() const { return stateStore.WriteParts(); }
+    void TakePart(std::string_view json);
+
 private:
     struct UnsettledAnswer {
         QuestionStore::Entry question;
@@ -138,6 +152,10 @@ private:
     void DeleteSpentSnapshot();
     void RestoreTimeLimit();
     void HandleTimeLimit();
+    template <class... Args> void Tell(const Event<Args...>& event, std::type_identity_t<Args>... about) const {
+        if (!aside) event(about...);
+    }
+    void ShowResults();
     void TellQuestionMode();
     void AbandonQuestion();
     void ResetAll();
@@ -158,6 +176,16 @@ private:
     bool timeLimitHandled = false, resumed = false, leavingTour = false, givingUp = false;
     /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
     bool snapshotIsSpent = false;
+
+    /// This user's quiz, while another user is watched.
+    struct Aside {
+        Address tour;
+        QuizSnapshot snapshot;
+        QuizSessionManager session;
+        std::optional<QuizSessionManager> endedSession;
+        bool timeLimitHandled = false, snapshotIsSpent = false;
+    };
+    std::optional<Aside> aside;
 
     QuestionStore::Entry activeQuestion;
     Ref<IQuestionView> activeView;

@@ -88,7 +88,28 @@ bool QuizSnapshot::Wording::Fits(const QuestionDefinition& asked) const {
     return options == now.options && (question == now.question || key == now.key);
 }
 
-std::string QuizSnapshot::ToJson() const { return WriteJson(StoredRecord::Write(*this), true); }
+std::vector<QuizSnapshot> QuizSnapshot::Parts() const {
+    QuizSnapshot clock = *this;
+    clock.results.Clear();
+    clock.wordings.Clear();
+    clock.customVariables.Clear();
+    std::vector<QuizSnapshot> parts{std::move(clock)};
+    for (auto& [name, variable] : customVariables) parts.emplace_back().customVariables[name] = variable;
+    for (auto& [id, result] : results) {
+        parts.emplace_back().results[id] = result;
+        if (auto* wording = wordings.Find(id)) parts.back().wordings[id] = *wording;
+    }
+    return parts;
+}
+
+std::string QuizSnapshot::ToJson(bool brief) const {
+    Json json = StoredRecord::Write(*this);
+    if (!brief) return WriteJson(json, true);
+    const Json defaults = StoredRecord::Write(QuizSnapshot{});
+    for (auto& [name, value] : defaults.items())
+        if (json[name] == value) json.erase(name);
+    return WriteJson(json);
+}
 
 std::optional<QuizSnapshot> QuizSnapshot::FromJson(std::string_view text) {
     auto json = ParseJson(text);

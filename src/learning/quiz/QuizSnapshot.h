@@ -42,8 +42,11 @@ struct QuizSnapshot {
     /// The wordings of the answered questions, by their ids. Snapshots of older players have none.
     OrderedMap<Wording> wordings;
 
-    /// Any thread.
-    std::string ToJson() const;
+    /// The same quiz as several snapshots with one answer or variable each, for messages that have to be short.
+    std::vector<QuizSnapshot> Parts() const;
+
+    /// Any thread. `brief`: members with their defaults are left out.
+    std::string ToJson(bool brief = false) const;
     /// Empty when the text is no snapshot. A missing member keeps its default.
     static std::optional<QuizSnapshot> FromJson(std::string_view text);
 };

@@ -126,8 +126,7 @@ void QuizStateStore::AdoptOlderFile() const {
     }
 }
 
-/// Keeps the answers that were given meanwhile.
-bool QuizStateStore::Restore(QuizSnapshot snapshot) {
+int QuizStateStore::RestoreAnswers(QuizSnapshot& snapshot) const {
     int restored = 0;
     for (auto& question : quiz.questions) {
         const auto* wording = snapshot.wordings.Find(question->questionid());
@@ -138,6 +137,11 @@ bool QuizStateStore::Restore(QuizSnapshot snapshot) {
         QuizScoreEngine::CheckAgain(question->definition, question->result, quiz.quizSettings.scoreretention);
         restored++;
     }
+    return restored;
+}
+
+bool QuizStateStore::Restore(QuizSnapshot snapshot) {
+    int restored = RestoreAnswers(snapshot);
     if (snapshot.quizStarted)
         quiz.session.RestoreSession(snapshot.startTime, snapshot.secondsAway,
                                     snapshot.quizEnded ? std::optional(snapshot.endTime) : std::nullopt);
@@ -145,8 +149,43 @@ bool QuizStateStore::Restore(QuizSnapshot snapshot) {
                                     true, true);
     restoredVariables = std::move(snapshot.customVariables);
     RestoreVariables();
-    Log::Info("[QuizStateStore] Restored {} answers from snapshot (saved {})", restored, GetDateTime(snapshot.savedAt));
+    if (snapshot.quizStarted)
+        Log::Info("[QuizStateStore] Restored {} answers from snapshot (saved {})", restored,
+                  GetDateTime(snapshot.savedAt));
     return true;
+}
+
+std::vector<std::string> QuizStateStore::WriteParts() const {
+    QuizSnapshot whole = BuildSnapshot();
+    whole.quizStarted = quiz.Clock().State() != QuizState::Idle;
+    whole.username.clear();
+    for (auto& [name, variable] : whole.customVariables)
+        if (variable.forViewer) variable = {variable.type, SkinVariables::GetText(name)};
+    std::vector<std::string> parts;
+    for (auto& part : whole.Parts()) parts.push_back(part.ToJson(true));
+    return parts;
+}
+
+void QuizStateStore::TakePart(std::string_view json) {
+    auto part = QuizSnapshot::FromJson(json);
+    if (!part) return Log::Error("[QuizStateStore] This is no part of a quiz: {:.200}", json);
+    RestoreAnswers(*part);
+    for (auto& [name, variable] : part->customVariables) {
+        const CustomVariable* own = SkinVariables::GetVariable(name);
+        if (own && own->textValue == variable.value) continue;
+        restoredVariables.Clear();
+        restoredVariables[name] = {variable.type, variable.value, variable.type == "text"};
+        RestoreVariables();
+    }
+    restoredVariables.Clear();
+    if (part->savedAt == WallTime()) return;
+    // The other device's clock may show another time.
+    auto ahead = Time::Wall() - part->savedAt;
+    if (part->quizStarted)
+        quiz.session.RestoreSession(part->startTime + ahead, part->secondsAway,
+                                    part->quizEnded ? std::optional(part->endTime + ahead) : std::nullopt);
+    SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(part->deltaScore), true,
+                                    true);
 }
 
 std::optional<QuizSnapshot> QuizStateStore::ReadSnapshot() {

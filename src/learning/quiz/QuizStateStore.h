@@ -16,7 +16,7 @@ class QuizStateStore : public Referable {
 public:
     explicit QuizStateStore(QuizManager& quiz);
 
-    /// From now on the store belongs to the open tour and this user. True when an interrupted quiz goes on.
+    /// Enters the open tour. True when an interrupted quiz goes on.
     bool TryRestore();
     /// Leaves the tour; its file stays as it is.
     void LeaveTour();
@@ -33,6 +33,18 @@ public:
     bool IsForAnotherUser() const { return !file.empty() && user != CurrentUser(); }
     static Path GetSnapshotPath() { return PathFor(CurrentUser()); }
 
+    // For another device's view of the quiz.
+    /// The whole quiz as it is now.
+    QuizSnapshot BuildSnapshot() const;
+    /// Keeps the answers that were given meanwhile.
+    bool Restore(QuizSnapshot snapshot);
+    /// The same as parts for another device, without what only this user may read.
+    std::vector<std::string> WriteParts() const;
+    /// Takes over a part of another user's quiz. Whatever it holds, it commands nothing here.
+    void TakePart(std::string_view json);
+    /// From now on the store belongs to the open tour and this user.
+    void EnterTour();
+
     void SaveSnapshotIfInProgress();
     /// Also for a quiz that has ended, and can go on later.
     void SaveSnapshot();
@@ -45,11 +57,9 @@ public:
 private:
     static std::string CurrentUser(const std::string& tour = TourState::tour.Text());
     static Path PathFor(const std::string& user, const std::string& tour = TourState::tour.Text());
-    void EnterTour();
     void AdoptOlderFile() const;
-    QuizSnapshot BuildSnapshot() const;
     std::optional<QuizSnapshot> ReadSnapshot();
-    bool Restore(QuizSnapshot snapshot);
+    int RestoreAnswers(QuizSnapshot& snapshot) const;
     void RestoreVariables() const;
 
     /// The names that quizzes have asked for in this run, by their tours. After the next start, somebody else may sit

@@ -21,7 +21,12 @@ namespace lumora {
 
 namespace {
 
-bool ReportsAllowed() { return QuizReporter::Instance() && Customization::Get().appQuestionSettings.allowReports; }
+/// Of a quiz that is only watched, its own device makes the report.
+bool ReportsAllowed() {
+    const QuizManager* quiz = QuizManager::Instance();
+    return QuizReporter::Instance() && Customization::Get().appQuestionSettings.allowReports &&
+           !(quiz && quiz->IsAside());
+}
 
 void ShowReporterError(std::string_view message) { QuizUtils::ShowError(message, "[QuizReporter]"); }
 
@@ -181,7 +186,7 @@ void QuizReporter::HideReport() {
 
 void QuizReporter::EmailReport() {
     QuizManager* quiz = QuizManager::Instance();
-    if (!Instance() || !quiz) return;
+    if (!Instance() || !quiz || quiz->IsAside()) return;
     bool answered = std::ranges::any_of(quiz->questions, [](auto& question) { return question->result.answered; });
     const Report& settings = quiz->quizSettings.report;
     auto email = std::make_shared<EmailManager::Email>(EmailFor(settings));

@@ -1,24 +1,41 @@
 #include "session/mirroring/SyncStateManager.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/values/ScenePaths.h"
 #include "hotspots/HotspotVR.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/quiz/dialog/QuestionHandler.h"
 #include "scripts/ElementControl.h"
 #include "session/CameraSync.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
+#include "tour/TourManager.h"
+#include "ui/dialogs/DialogManager.h"
 
 namespace lumora {
 
-static constexpr std::string_view requestAll = "RequestAll";
+namespace {
 
-template <class T> static bool Set(Object& object, const SyncStateManager::StateMessage& message) {
+constexpr std::string_view requestAll = "RequestAll";
+// States that older devices don't know.
+constexpr std::string_view partOfQuiz = "QuizSnapshot", openQuestion = "QuestionFlow", elementLook = "SkinElement",
+                           tourMenu = "TourManager";
+
+template <class T> bool Set(Object& object, const SyncStateManager::StateMessage& message) {
     if (message.stateType != ComponentType::Of<T>().name) return false;
     if (T* component = object.Get<T>()) component->SetState(message.stateString);
     return true;
 }
+
+/// The view of a mark's question is made when the question first opens.
+QuestionFlow* QuestionOf(Object& object) {
+    if (auto* view = object.Get<QuestionFlow>()) return view;
+    return object.Get<HotspotVR>() ? &object.Add<QuestionHandler>() : nullptr;
+}
+
+} // namespace
 
 void SyncStateManager::Awake() {
     if (!Claim(*this)) return;
@@ -29,40 +46,99 @@ void SyncStateManager::Awake() {
     });
     manager.ReceiveOnServer<StateMessage>([this](auto& from, auto& message) { Apply(from, message); });
     EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) {
+        beginning.Note();
         if (LiveView::isAvailable && LiveView::Instance()->viewingPlayer)
             RequestStateFromPlayer(*LiveView::Instance()->viewingPlayer);
     });
 }
 
+// On the station.
+
 void SyncStateManager::RequestStateFromPlayer(const PlayerScript& player) {
-    if (player.Owner()) manager.SendTo(*player.Owner(), StateMessage{.stateType = std::string(requestAll)});
+    if (!player.Owner()) return;
+    Clear();
+    asked = Time::Real();
+    manager.SendTo(*player.Owner(), StateMessage{.stateType = std::string(requestAll)});
 }
 
-Routine SyncStateManager::SendLocalState() {
-    co_await Until([] { return NodeState::extrasLoaded; });
-    for (auto* hotspot : NodeObjects::All<HotspotVR>()) Send(*hotspot, hotspot->GetState());
-    for (auto* element : NodeObjects::All<ElementControl>()) Send(*element, element->GetState());
-    if (auto* quiz = QuizManager::Instance()) Send(*quiz, quiz->GetState());
+bool SyncStateManager::IsAwaitingState() const {
+    // Not every device answers.
+    constexpr double longestWay = 5;
+    return asked && Time::Real() - *asked < longestWay;
 }
 
-void SyncStateManager::Send(const Component& component, std::string state) const {
-    if (localPlayer)
-        manager.SendToServer(StateMessage{.fromPlayerId = localPlayer->Id(),
-                                          .objectName = component.GetObject().ScenePath(),
-                                          .stateType = std::string(component.Type().name),
-                                          .stateString = std::move(state)});
+void SyncStateManager::PutAside() {
+    ownTour = TourState::tour;
+    ownPanels = beginning.ChangesSince();
+    if (auto* quiz = QuizManager::Instance()) quiz->PutAside();
 }
 
-void SyncStateManager::Apply(const Connection& from, const StateMessage& message) const {
+void SyncStateManager::Clear() {
+    CameraSync::Instance()->Repeat([this] {
+        TourManager::Instance()->CloseAllButSkin();
+        if (auto* quiz = QuizManager::Instance()) quiz->ForgetWatched();
+        beginning.ShowAll();
+    });
+}
+
+void SyncStateManager::TakeBack() {
+    asked.reset();
+    Clear();
+    CameraSync::Instance()->Repeat([this] {
+        if (auto* quiz = QuizManager::Instance()) quiz->TakeBack();
+        if (ownTour == TourState::tour) beginning.ShowAll(ownPanels);
+    });
+}
+
+void SyncStateManager::Apply(const Connection& from, const StateMessage& message) {
     PlayerScript* viewed = LiveView::Instance()->viewingPlayer.Get();
     if (!viewed || viewed->Owner() != &from || viewed->Id() != message.fromPlayerId) return;
+    asked.reset();
     Object* object = GetGameObjectByPath(message.objectName);
     if (!object) return;
     CameraSync::Instance()->Repeat([&] {
-        if (!Set<HotspotVR>(*object, message) && !Set<ElementControl>(*object, message) &&
-            !Set<QuizManager>(*object, message))
+        auto* quiz = object->Get<QuizManager>();
+        auto* element = object->Get<SkinElement>();
+        if (message.stateType == partOfQuiz && quiz)
+            quiz->TakePart(message.stateString);
+        else if (message.stateType == elementLook && element)
+            beginning.Show(*element, message.stateString);
+        else if (auto* question = message.stateType == openQuestion ? QuestionOf(*object) : nullptr)
+            question->SetState(message.stateString);
+        else if (message.stateType == tourMenu)
+            TourManager::Instance()->ShowTourDialog();
+        else if (!Set<HotspotVR>(*object, message) && !Set<ElementControl>(*object, message) &&
+                 !Set<QuizManager>(*object, message))
             Log::Warning("[SyncStateManager] No state of this kind is known: {}", message.stateType);
     });
+}
+
+// On the viewed user's device.
+
+/// A mark's click may run scripts, so what they could change comes after the marks.
+Routine SyncStateManager::SendLocalState() {
+    co_await Until([] { return NodeState::extrasLoaded; });
+    for (auto* hotspot : NodeObjects::All<HotspotVR>()) SendStateOf(*hotspot);
+    for (auto* element : NodeObjects::All<ElementControl>()) SendStateOf(*element);
+    auto* quiz = QuizManager::Instance();
+    if (quiz)
+        for (auto& part : quiz->WriteParts()) Send(quiz->GetObject().ScenePath(), partOfQuiz, std::move(part));
+    for (auto& [path, changes] : beginning.ChangesSince()) Send(path, elementLook, changes);
+    if (auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr)
+        Send(question->GetObject().ScenePath(), openQuestion, question->GetState());
+    if (auto* tours = TourManager::Instance(); tours && tours->IsTourDialogOpen())
+        Send(tours->GetObject().ScenePath(), tourMenu, "{}");
+    if (quiz) SendStateOf(*quiz);
+}
+
+void SyncStateManager::Send(std::string objectName, std::string_view type, std::string state) const {
+    // A single text of a tour may be that long. The others are more important than this one.
+    constexpr size_t longest = 60'000;
+    if (localPlayer && state.size() < longest)
+        manager.SendToServer(StateMessage{.fromPlayerId = localPlayer->Id(),
+                                          .objectName = std::move(objectName),
+                                          .stateType = std::string(type),
+                                          .stateString = std::move(state)});
 }
 
 } // namespace lumora

@@ -1,15 +1,19 @@
 #pragma once
 
 #include "engine/peers/NetworkManager.h"
+#include "session/mirroring/TourBeginning.h"
 
 namespace lumora {
 
 class PlayerScript;
 
-/// When the station has opened the node of the user whom it views, it asks for the state there: open marks, hidden
-/// elements, the points in the quiz.
+/// Makes the station show what the user whom it views has open. Clicks alone would not do: most of it has opened before
+/// the station came. So the station begins with nothing open and asks for the state of marks, elements, the tour's
+/// interface and the quiz, and then repeats the clicks.
 class SyncStateManager : public Component, public Singleton<SyncStateManager> {
 public:
+    /// One thing's state. `stateType` is the type of a component, and `stateString` is JSON that only this type reads.
+    /// Older devices ignore types that they don't know.
     struct StateMessage {
         uint32_t fromPlayerId = 0;
         std::string playerName, objectName, stateType, stateString;
@@ -22,16 +26,32 @@ public:
     Ref<PlayerScript> localPlayer;
     /// Asks the player for its state. Only the station does so.
     void RequestStateFromPlayer(const PlayerScript& player);
+    /// Whether an answer has yet to come: it will hold whatever that user does until then.
+    bool IsAwaitingState() const;
+
+    /// Call this before another user is viewed: this user's own quiz, variables and panels come back with TakeBack.
+    void PutAside();
+    /// Closes what the last viewed user had open here.
+    void Clear();
+    void TakeBack();
 
     void Awake() override;
 
 private:
     Routine SendLocalState();
-    void Send(const Component& component, std::string state) const;
-    void Apply(const Connection& from, const StateMessage& message) const;
+    template <class T> void SendStateOf(const T& component) const {
+        Send(component.GetObject().ScenePath(), ComponentType::Of<T>().name, component.GetState());
+    }
+    void Send(std::string objectName, std::string_view type, std::string state) const;
+    void Apply(const Connection& from, const StateMessage& message);
 
     NetworkManager& manager;
     RoutineHandle answering;
+    TourBeginning beginning;
+    /// The own user's panels, and the tour to which they belong.
+    TourBeginning::Changes ownPanels;
+    Address ownTour;
+    std::optional<double> asked;
 };
 
 } // namespace lumora

@@ -192,7 +192,10 @@ void SkinVariables::SetLive(std::string_view name, std::function<std::string()> 
 }
 
 void SkinVariables::OnWritten(std::string_view name, std::function<void(std::string_view)> action) {
-    TheStore().actions[Lower(name)] = std::move(action);
+    if (action)
+        TheStore().actions[Lower(name)] = std::move(action);
+    else
+        TheStore().actions.erase(Lower(name));
 }
 
 void SkinVariables::Reset() { TheStore().Fill(); }

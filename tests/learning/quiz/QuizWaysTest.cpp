@@ -1,4 +1,5 @@
 #include "learning/quiz/QuizWorld.h"
+#include "learning/quiz/dialog/QuestionHandler.h"
 
 #include "engine/base/Workers.h"
 #include "hotspots/HotspotVR.h"
@@ -247,6 +248,48 @@ TEST(QuizResult, IsThatOfTheNameThatItHasAskedFor) {
         EXPECT_TRUE(visit.ResultOf("Name").answered && visit.ResultOf("A").answered) << "a link and back";
         visit.End();
     }
+}
+
+TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
+    Device guides, visitors;
+    std::vector<std::string> answers;
+    std::string openQuestion;
+    {
+        Visit visitor(visitors);
+        visitor.Answer("A"), visitor.GoOn();
+        visitor.Choose("B", "half");
+        answers = visitor.quiz.WriteParts();
+        openQuestion = dynamic_cast<QuestionFlow&>(*visitor.quiz.ActiveView()).GetState();
+    }
+    auto hasOwn = [](Visit& user) {
+        return user.ResultOf("A").answered && !user.ResultOf("A").answercorrect && !user.ResultOf("B").answered;
+    };
+    {
+        Visit guide(guides);
+        guide.Connect();
+        guide.Answer("A", "wrong"), guide.GoOn();
+
+        guide.quiz.PutAside();
+        EXPECT_FALSE(guide.ResultOf("A").answered);
+        for (const std::string& part : answers) guide.quiz.TakePart(part);
+        guide.quiz.SetState(R"({"userScore": 2})");
+        EXPECT_TRUE(guide.ResultOf("A").answercorrect);
+        for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+            if (hotspot->hotspotId == "B") hotspot->GetObject().GetOrAdd<QuestionHandler>().SetState(openQuestion);
+        ASSERT_TRUE(guide.quiz.ActiveView() && guide.quiz.ActiveView()->HasInput()) << "half answered";
+        guide.quiz.ActiveView()->Choose({"right"});
+        guide.Script("quiz.confirmAnswer()"), guide.GoOn();
+        EXPECT_TRUE(guide.quiz.QuizPassed()) << "that is the visitor's quiz";
+
+        guide.quiz.TakeBack();
+        EXPECT_TRUE(hasOwn(guide) && guide.quiz.session.IsRunning());
+        guide.End();
+    }
+    EXPECT_FALSE(std::filesystem::exists(guides.files / "config/Reports"));
+    std::string told = guides.platform.Verbs();
+    EXPECT_EQ(told.find("answered"), told.rfind("answered")) << told;
+    Visit later(guides);
+    EXPECT_TRUE(hasOwn(later));
 }
 
 TEST(QuizResult, HasOneReportWithItsEndWhereTheLastScriptMakesIt) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/base/Json.h"
+#include "skin/elements/ElementLook.h"
+#include "skin/elements/SkinElement.h"
+
+#include <map>
+
+namespace lumora {
+
+/// How the elements of the open tour's interface looked at first, and what has changed since.
+class TourBeginning {
+public:
+    /// The changes as JSON, by the elements' scene paths.
+    using Changes = std::map<std::string, std::string>;
+
+    /// Call this when a place stands: elements that are new since the last call begin as they are now.
+    void Note();
+    Changes ChangesSince() const;
+    /// Gives an element its first look with these changes.
+    void Show(SkinElement& element, std::string_view changes = "{}") const;
+    /// The same for all elements; those without changes look as at first.
+    void ShowAll(const Changes& changes = {}) const;
+
+private:
+    struct First {
+        Ref<SkinElement> element;
+        ElementLook look;
+    };
+    std::map<const SkinElement*, First> firsts;
+};
+
+} // namespace lumora
