@@ -181,7 +181,7 @@ TEST_F(MarloTest, WhatDoesNotOpenGivesTheMenuBackAndSaysWhy) {
     Start();
     ASSERT_TRUE(MenuIsShown());
     Post(Menu(), "videos", "https://menu.example/film");
-    Newest().onFailed({PageFailure::NotLoaded, "gone"});
+    Newest().onFailed({PageFailure::NotLoaded, {Failure::Kind::Unknown, "gone"}});
     world.Run(1);
     EXPECT_TRUE(MenuIsShown() && ErrorManager::Instance()->IsShowing());
     GoBack();

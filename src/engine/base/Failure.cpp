@@ -32,7 +32,9 @@ std::string Sentence(const Failure& failure) {
     case ServerSilent: return "the server does not answer";
     case ServerUnproved: return "the server can't prove who it is";
     case ServerUnsafe: return "the server offers no secure connection";
-    case Refused: return fmt::format("the server answers with status {}", failure.status);
+    case Refused:
+        return failure.status > 0 ? fmt::format("the server answers with status {}", failure.status)
+                                  : "the server does not hand it out";
     case Redirected: return "the server only leads to other addresses";
     case BrokenOff: return "the connection broke off";
     case WrongAnswer: return "its answer can't be used";

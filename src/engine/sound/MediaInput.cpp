@@ -1,6 +1,7 @@
 #include "engine/sound/MediaInput.h"
 
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "engine/net/NetworkProxy.h"
 #include "engine/net/TourGate.h"
@@ -12,6 +13,7 @@ extern "C" {
 #include <libswresample/swresample.h>
 }
 
+#include <condition_variable>
 #include <mutex>
 #include <unistd.h>
 
@@ -77,6 +79,35 @@ std::string LoginOf(const std::string& authorization) {
     return EscapeUrl(login.substr(0, colon)) + ":" + EscapeUrl(login.substr(colon + 1));
 }
 
+/// FFmpeg has one number for most of what keeps a server's file away. A request of our own knows the reason, as for
+/// pictures and documents; none when the file can be had after all.
+Failure WhyNotSent(const MediaSource& source, const std::stop_token& stop) {
+    struct Answer {
+        std::mutex mutex;
+        std::condition_variable_any came;
+        std::optional<Failure> reason;
+        Pending<HttpResponse> request;
+    };
+    auto answer = std::make_shared<Answer>();
+    PostToMain([answer, source] {
+        HttpRequest firstByte{
+            .address = source.address, .headers = source.headers, .timeout = MediaInput::patience, .largestBody = 1};
+        firstByte.headers.emplace_back("Range", "bytes=0-0");
+        answer->request = Http::Send(std::move(firstByte));
+        answer->request.Then([waiting = std::weak_ptr(answer)](const HttpResponse& response) {
+            auto answer = waiting.lock();
+            if (!answer) return;
+            std::lock_guard lock(answer->mutex);
+            // A server that sends no parts begins with the whole file.
+            answer->reason = response.error == Failure::Kind::TooLarge ? Failure() : response.error;
+            answer->came.notify_all();
+        });
+    });
+    std::unique_lock lock(answer->mutex);
+    answer->came.wait(lock, stop, [&] { return answer->reason.has_value(); });
+    return answer->reason.value_or(Failure());
+}
+
 /// FFmpeg's log lines would show addresses with their secrets.
 [[maybe_unused]] const bool libraryIsQuiet = (av_log_set_level(AV_LOG_QUIET), true);
 
@@ -132,7 +163,9 @@ std::string MediaInput::Locate() {
 
     std::error_code problem;
     Path file = address.File();
-    if (!std::filesystem::is_regular_file(file, problem)) throw Failed(Failure::Kind::Missing);
+    auto about = std::filesystem::status(file, problem);
+    if (problem) throw Failed(Failure::OfSystem(problem.value()));
+    if (!is_regular_file(about)) throw Failed(Failure::Kind::Missing);
     if (access(file.c_str(), R_OK) != 0) throw Failed(Failure::OfSystem(errno));
     folder = std::filesystem::canonical(file.parent_path());
     return "file:" + (folder / file.filename()).string();
@@ -143,11 +176,8 @@ AVIOContext* MediaInput::Connect(const std::string& address) {
     AVDictionary* options = nullptr;
     int answer = OpenPart(&opened, address, &options);
     av_dict_free(&options);
-    if (answer < 0 && folder.empty() && !stalled) {
-        // FFmpeg only knows that the gate has not let it through.
-        if (Failure reason = GoesThroughGate() ? TourGate::LastFailureWith(address) : Failure()) throw Failed(reason);
-        if (answer == AVERROR(EIO)) throw Failed(Failure::Kind::ServerUnreachable, "or its certificate is not trusted");
-    }
+    if (answer < 0 && folder.empty() && !stalled)
+        if (Failure reason = WhyNotSent(source, stop)) throw Failed(reason);
     Check(answer);
     connection.reset(opened);
 
@@ -249,6 +279,7 @@ bool MediaInput::GivesUp() {
 int MediaInput::Check(int answer) const {
     if (stalled && folder.empty()) throw Failed(Failure::Kind::ServerSilent);
     if (stalled) throw Failed(Failure::Kind::Missing, "its parts can't be read");
+    if (folder.empty() && answer == AVERROR(EIO)) throw Failed(Failure::Kind::BrokenOff);
     return CheckMedia(answer);
 }
 

@@ -34,6 +34,31 @@ std::string UserAgentOfPhone(std::string ofDesktop) {
     return Replace(std::move(ofDesktop), " Safari/", " Mobile Safari/");
 }
 
+/// The browser's "net::ERR_CONNECTION_REFUSED" as a failure.
+Failure ReasonOf(std::string_view code) {
+    using enum Failure::Kind;
+    constexpr std::pair<std::string_view, Failure::Kind> known[] = {{"NAME_NOT_RESOLVED", ServerUnknown},
+                                                                    {"CONNECTION_REFUSED", ServerUnreachable},
+                                                                    {"ADDRESS_UNREACHABLE", ServerUnreachable},
+                                                                    {"CONNECTION_TIMED_OUT", ServerSilent},
+                                                                    {"TIMED_OUT", ServerSilent},
+                                                                    {"CONNECTION_CLOSED", BrokenOff},
+                                                                    {"CONNECTION_RESET", BrokenOff},
+                                                                    {"EMPTY_RESPONSE", BrokenOff},
+                                                                    {"TOO_MANY_REDIRECTS", Redirected},
+                                                                    // with no words of its own
+                                                                    {"HTTP_RESPONSE_CODE_FAILURE", Refused},
+                                                                    {"SSL_PROTOCOL_ERROR", ServerUnsafe}};
+    constexpr std::string_view prefix = "net::ERR_";
+    // Files that it can't show are downloads for it, and it may load none.
+    if (code == "net::ERR_ABORTED") return {UnknownKind, "files of this kind are not shown"};
+    if (!code.starts_with(prefix)) return {Unknown, std::string(code)};
+    code.remove_prefix(prefix.size());
+    for (auto [name, kind] : known)
+        if (code == name) return {kind};
+    return {code.starts_with("CERT_") ? ServerUnproved : Unknown, LowerAscii(Replace(std::string(code), "_", " "))};
+}
+
 } // namespace
 
 BrowserPage::BrowserPage() {
@@ -125,7 +150,11 @@ void BrowserPage::Step() {
     double now = Time::UnscaledNow();
     if (questionsOpen > 0) lastAsked = now;
     if (readableSince && now - *readableSince > waitForParts) TellLoaded();
-    if (answerOwed && now - lastAsked > Browser::patience) return Lost({PageFailure::Hangs});
+    if (answerOwed && now - lastAsked > Browser::patience) {
+        // As long as a server owes the next document, the browser keeps our questions back.
+        if (loadsAnswered != loadsAsked) return Lost({PageFailure::NotLoaded, {Failure::Kind::ServerSilent}});
+        return Lost({PageFailure::Hangs});
+    }
     if (answerOwed || now - lastAsked < askEvery) return;
     lastAsked = now;
     answerOwed = true;
@@ -175,7 +204,8 @@ void BrowserPage::SendVolume(const Realm& realm) {
 // Documents.
 
 void BrowserPage::Load(const Address& newAddress, const std::string& html) {
-    if (html.empty() && !MayOpen(newAddress.Text())) return onFailed({PageFailure::NotLoaded, "refused"});
+    if (html.empty() && !MayOpen(newAddress.Text()))
+        return onFailed({PageFailure::NotLoaded, {Failure::Kind::BadAddress}});
     // A window keeps the limits with which it was opened.
     if (admitted && newAddress.Reach() != Asker()) Leave();
     asked = newAddress;
@@ -205,7 +235,7 @@ void BrowserPage::Navigate(const std::string& to) {
         if (error.empty()) return TellLoaded();
         // The browser only knows that the gate has not let it through.
         Failure reason = Asker().Limited() ? TourGate::LastFailureWith(wantedAddress) : Failure();
-        onFailed({PageFailure::NotLoaded, reason ? reason.ForLog() : error});
+        onFailed({PageFailure::NotLoaded, reason ? reason : ReasonOf(error)});
     });
 }
 
@@ -278,7 +308,8 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
         if (followsNewWindows && parameters.value("userGesture", false) && MayOpen(to)) Navigate(to);
     } else if (method == "Page.frameNavigated" && TextAt(parameters, "/frame/parentId") == target) {
         std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
-        if (needsFrames && !unreachable.empty()) Lost({PageFailure::NotLoaded, WithoutSecrets(unreachable)});
+        if (needsFrames && !unreachable.empty())
+            Lost({PageFailure::NotLoaded, {Failure::Kind::Unknown, WithoutSecrets(unreachable)}});
     } else if (from == session) {
         HearOfDocument(method, parameters);
     }
@@ -293,13 +324,19 @@ void BrowserPage::HearOfDocument(const std::string& method, const Json& paramete
         std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
         arriving = prepared && unreachable.empty();
         readableSince.reset();
+        bool byLink = TextAt(parameters, "/frame/loaderId") != ownLoader;
+        linkedAddress = byLink ? address : "";
         // Failures of our own loads are told with the answer to Navigate; this is for links.
-        if (!arriving && loadsAnswered == loadsAsked && TextAt(parameters, "/frame/loaderId") != ownLoader)
-            onFailed({PageFailure::NotLoaded, "a link leads nowhere", unreachable});
+        if (!arriving && loadsAnswered == loadsAsked && byLink)
+            onFailed({PageFailure::NotLoaded, {Failure::Kind::Unknown, "a link leads nowhere"}, unreachable});
     } else if (method == "Page.domContentEventFired") {
         readableSince = Time::UnscaledNow();
     } else if (method == "Page.loadEventFired") {
         TellLoaded();
+    } else if (method == "Page.frameStoppedLoading" && TextAt(parameters, "/frameId") == target) {
+        // A document that has come to its end has told so before.
+        if (loadsAnswered == loadsAsked && std::exchange(arriving, false))
+            onFailed({PageFailure::NotLoaded, {Failure::Kind::BrokenOff}, linkedAddress});
     } else if (method == "Inspector.targetCrashed") {
         Lost({PageFailure::Crashed});
     }

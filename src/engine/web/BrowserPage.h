@@ -65,6 +65,8 @@ private:
     int loadsAsked = 0, loadsAnswered = 0;
     /// The browser's name for the last load.
     std::string ownLoader;
+    /// Where the present document has come from, if a link has led there.
+    std::string linkedAddress;
     /// `arriving`: a document has come, and nobody has been told yet. `readableSince`: since when it can be read,
     /// though parts of it are missing.
     bool arriving = false;

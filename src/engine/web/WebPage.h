@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/base/Failure.h"
 #include "engine/base/Pending.h"
 #include "engine/graphics/Image.h"
 #include "engine/net/Address.h"
@@ -13,8 +14,8 @@ namespace lumora {
 
 struct PageFailure {
     enum Kind { NoBrowser, NotLoaded, Hangs, Crashed } kind = NotLoaded;
-    /// The reason in the browser's words.
-    std::string detail;
+    /// Why the page was not loaded.
+    Failure reason;
     /// The address to which a link of the page has led in vain; empty when the page itself has failed.
     std::string link;
 };

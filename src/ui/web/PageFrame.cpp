@@ -11,6 +11,7 @@
 #include "engine/web/Browser.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
@@ -71,53 +72,31 @@ void PageFrame::Show(Address address, std::string html) {
     wantedAddress = std::move(address);
     wantedHtml = std::move(html);
     SetState(State::Loading);
-    if (wantedAddress.Empty())
-        return Fail({PageFailure::NotLoaded, "it is neither on the web nor in the tour's folder"});
+    if (wantedAddress.Empty()) return Fail({PageFailure::NotLoaded, {lumora::Failure::Kind::OutsideFolder}});
     // Without internet the page is tried all the same: its server may be in the local network.
     if (wantedHtml.empty() && !Http::MayReach(wantedAddress.Text()))
-        return Fail({PageFailure::NotLoaded, "no internet"});
+        return Fail({PageFailure::NotLoaded, {lumora::Failure::Kind::InternetOff}});
     view->Load(wantedAddress, wantedHtml);
-}
-
-/// The browser's "net::ERR_CONNECTION_REFUSED" as a failure.
-static Failure ReasonOf(const PageFailure& why) {
-    using enum Failure::Kind;
-    if (why.kind != PageFailure::NotLoaded)
-        return {Unknown, why.kind == PageFailure::Hangs ? "it hangs" : "it has crashed"};
-    constexpr std::pair<std::string_view, Failure::Kind> known[] = {{"NAME_NOT_RESOLVED", ServerUnknown},
-                                                                    {"CONNECTION_REFUSED", ServerUnreachable},
-                                                                    {"ADDRESS_UNREACHABLE", ServerUnreachable},
-                                                                    {"CONNECTION_TIMED_OUT", ServerSilent},
-                                                                    {"TIMED_OUT", ServerSilent},
-                                                                    {"CONNECTION_RESET", BrokenOff},
-                                                                    {"EMPTY_RESPONSE", BrokenOff},
-                                                                    {"TOO_MANY_REDIRECTS", Redirected},
-                                                                    {"SSL_PROTOCOL_ERROR", ServerUnsafe}};
-    constexpr std::string_view prefix = "net::ERR_";
-    std::string_view code = why.detail;
-    // Files that it can't show are downloads for it, and it may load none.
-    if (code == "net::ERR_ABORTED") return {UnknownKind, "files of this kind are not shown"};
-    if (!code.starts_with(prefix)) return {Unknown, why.detail};
-    code.remove_prefix(prefix.size());
-    for (auto [name, kind] : known)
-        if (code == name) return {kind};
-    return {code.starts_with("CERT_") ? ServerUnproved : Unknown, LowerAscii(Replace(std::string(code), "_", " "))};
 }
 
 void PageFrame::Fail(const PageFailure& why) {
     static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
     deadLink = why.link;
     const std::string& failed = deadLink.empty() ? wantedAddress.Text() : deadLink;
+    lumora::Failure reason = why.reason;
+    if (why.kind == PageFailure::NotLoaded) {
+        // The browser knows only that our own server has sent nothing.
+        if (lumora::Failure ofOwnServer = SimpleTcpServer::WhyNotShown(failed)) reason = ofOwnServer;
+    } else if (why.kind != PageFailure::NoBrowser) {
+        reason = {lumora::Failure::Kind::Unknown, why.kind == PageFailure::Hangs ? "it hangs" : "it has crashed"};
+    }
     offline = why.kind == PageFailure::NotLoaded && InternetManager::IsOutOfReach(failed);
     failure = LanguageTools::GetTranslation(offline ? "Page/Offline" : terms[why.kind]);
+    if (!offline && reason && reason != lumora::Failure::Kind::Unknown) failure += " " + ReasonForUser(reason);
     Log::Error("[PageFrame] {}: {} {}", WithoutSecrets(SimpleTcpServer::WithoutToken(failed)), terms[why.kind],
-               SimpleTcpServer::WithoutToken(why.detail));
-    if (!authoredId.empty() && why.kind != PageFailure::NoBrowser) {
-        lumora::Failure ofOwnServer = SimpleTcpServer::WhyNotShown(failed);
-        bool isKnown = why.kind == PageFailure::NotLoaded && ofOwnServer;
-        TellAuthor(deadLink.empty() ? "page" : "link in the page", authoredId, failed,
-                   isKnown ? ofOwnServer : ReasonOf(why));
-    }
+               SimpleTcpServer::WithoutToken(reason.ForLog()));
+    if (!authoredId.empty() && why.kind != PageFailure::NoBrowser)
+        TellAuthor(deadLink.empty() ? "page" : "link in the page", authoredId, failed, reason);
     SetState(State::Failed);
 }
 

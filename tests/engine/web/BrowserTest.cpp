@@ -278,7 +278,7 @@ TEST_F(BrowserTest, APageOfATourFromTheInternetReachesNothingAtItsViewersHome) {
     failure.reset();
     view.Load(tour.Named(home));
     ASSERT_TRUE(Until([&] { return failure.has_value(); }));
-    EXPECT_EQ(failure->detail, Failure{Failure::Kind::OwnNetwork}.ForLog());
+    EXPECT_EQ(failure->reason, Failure::Kind::OwnNetwork);
     EXPECT_TRUE(server.Requests().empty());
 }
 
@@ -394,6 +394,12 @@ TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
     };
     view.Load(Address::OfProgram("http://127.0.0.1:2/"));
     EXPECT_TRUE(failsWith(PageFailure::NotLoaded));
+
+    failure.reset();
+    server.Serve("/cut.html", {.cut = true});
+    view.Load(Address::OfProgram(server.Address("/cut.html")));
+    EXPECT_TRUE(failsWith(PageFailure::NotLoaded));
+    EXPECT_EQ(failure->reason, Failure::Kind::BrokenOff);
 
     ASSERT_TRUE(Opens("<script>onclick=()=>{for(;;);}</script>"));
     Click({10, 10});

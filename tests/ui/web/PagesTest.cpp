@@ -127,7 +127,7 @@ TEST_F(PagesTest, ADeadLinkLeadsBackToItsPageOrIsTriedAgain) {
     Show("https://example.org/");
     for (auto [button, order] :
          {std::pair("Back", "history.back()"), {"Again", R"(location.replace("https://example.org/dead"))"}}) {
-        Page().onFailed({PageFailure::NotLoaded, "", "https://example.org/dead"});
+        Page().onFailed({PageFailure::NotLoaded, {}, "https://example.org/dead"});
         world.Step();
         Work(*Frame().GetObject().FindBelow(button));
         EXPECT_NE(Page().Heard().find(order), std::string::npos) << button;
@@ -145,7 +145,7 @@ TEST_F(PagesTest, PagesOfATourThatFailAreNamedToItsAuthor) {
         world.Step();
         Page().onFailed({PageFailure::NoBrowser});
         EXPECT_EQ(mistake, "") << "that is no mistake of the tour";
-        Page().onFailed({PageFailure::NotLoaded, "net::ERR"});
+        Page().onFailed({PageFailure::NotLoaded, {Failure::Kind::Unknown, "net::ERR"}});
         EXPECT_EQ(mistake, *id ? "The page \"W\" (lost page.html) is left out: there is no such file" : "");
     }
 
