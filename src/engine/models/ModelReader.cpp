@@ -28,7 +28,13 @@ bool HoldsTogether(const ModelData& model) {
 size_t BytesMoved(ssize_t result) {
     if (result > 0) return size_t(result);
     if (result < 0 && (errno == EAGAIN || errno == EINTR)) return 0;
-    throw std::runtime_error("its file is damaged, or too much work to read");
+    throw Failed(Failure::Kind::Damaged, "or too much work to read");
+}
+
+/// Of the reasons that a reader can send, only those for which a file can be at fault.
+Failure::Kind Believable(Failure::Kind kind) {
+    using enum Failure::Kind;
+    return kind == Damaged || kind == TooLarge || kind == UnknownKind ? kind : Unknown;
 }
 
 } // namespace
@@ -48,7 +54,7 @@ void ModelReader::Start() {
 }
 
 ModelReader::Answer ModelReader::Begin(const std::string& name, const std::string& file, std::stop_token stop) {
-    if (file.empty()) throw std::runtime_error("its file is empty");
+    if (file.empty()) throw Failed(Failure::Kind::Damaged, "it is empty");
     Start();
     Send(name);
     return Supply(file, stop);
@@ -65,9 +71,12 @@ ModelReader::Answer ModelReader::Supply(const std::string& file, std::stop_token
     if (says == ReaderSays::NeedsFile) return Receive<std::string>();
     // A large process takes time to end, so that is awaited here on the worker and not on the main thread.
     Subscription ending([this] { End(); });
-    if (says != ReaderSays::Model) throw std::runtime_error(CutUtf16(Receive<std::string>(), 200));
+    if (says != ReaderSays::Model) {
+        auto kind = Believable(Receive<Failure::Kind>());
+        throw Failed(kind, CutUtf16(Receive<std::string>(), 200));
+    }
     auto model = Receive<ModelData>();
-    if (!HoldsTogether(model)) throw std::runtime_error("its file is damaged");
+    if (!HoldsTogether(model)) throw Failed(Failure::Kind::Damaged);
     return model;
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "engine/base/Failure.h"
 #include "engine/models/ModelData.h"
-
-#include <stdexcept>
 
 namespace lumora {
 
@@ -11,6 +10,7 @@ namespace lumora {
 /// needs.
 class ReaderWire {
 public:
+    /// A failure's kind and detail follow its word.
     enum class ReaderSays : uint8_t { NeedsFile, Failure, Model };
 
     virtual ~ReaderWire() = default;
@@ -49,7 +49,7 @@ private:
         uint64_t count = list.size();
         Carry<out>(count);
         if constexpr (!out) {
-            if (count > (mostBytes - received) / sizeof(Item)) throw std::runtime_error("it is too large");
+            if (count > (mostBytes - received) / sizeof(Item)) throw Failed(Failure::Kind::TooLarge);
             received += count * sizeof(Item);
             list.resize(count);
         }

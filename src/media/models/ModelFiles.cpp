@@ -14,10 +14,7 @@ namespace {
 
 constexpr size_t largestModelFile = 256 << 20, mostBytesOfModel = 512 << 20;
 
-HttpRequest RequestFor(Address address) {
-    constexpr double timeout = 2000;
-    return {.address = std::move(address), .timeout = timeout, .largestBody = largestModelFile};
-}
+HttpRequest RequestFor(Address address) { return {.address = std::move(address), .largestBody = largestModelFile}; }
 
 /// Files often name their pictures by a path on their maker's computer: when a name leads out of the folder, only its
 /// last part is used.

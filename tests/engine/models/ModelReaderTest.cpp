@@ -154,8 +154,8 @@ TEST_F(ModelReaderTest, FilesThatWereMadeSmallerShowAllOfThemselves) {
         EXPECT_LT(glm::distance(model.BoundsMax(), glm::vec3(0, 2, 3)), 0.001f);
     }
     EXPECT_EQ(WhyNot("a.gltf", SmallWedge("{}", R"(,"extensionsRequired":["KHR_texture_basisu"])")),
-              "it needs \"KHR_texture_basisu\", which can't be shown");
-    EXPECT_EQ(WhyNot("a.gltf", SmallWedge(R"({"buffer":1,"byteOffset":50,"byteLength":32})")), "its file is damaged");
+              "it is of an unknown kind (it needs \"KHR_texture_basisu\", which can't be shown)");
+    EXPECT_EQ(WhyNot("a.gltf", SmallWedge(R"({"buffer":1,"byteOffset":50,"byteLength":32})")), "it is damaged");
 }
 
 TEST_F(ModelReaderTest, NumbersMayBeginWithTheirPoint) {
@@ -166,14 +166,14 @@ TEST_F(ModelReaderTest, NumbersMayBeginWithTheirPoint) {
 }
 
 TEST_F(ModelReaderTest, WhatIsNoModelOrTooMuchIsRefusedWithAReason) {
-    EXPECT_EQ(WhyNot("a.glb", ""), "its file is empty");
-    EXPECT_TRUE(WhyNot("a.fbx", "<html>not found</html>").starts_with("its file is damaged ("));
+    EXPECT_EQ(WhyNot("a.glb", ""), "it is damaged (it is empty)");
+    EXPECT_TRUE(WhyNot("a.fbx", "<html>not found</html>").starts_with("it is damaged ("));
     EXPECT_NE(WhyNot("a.obj", "OFF\n3 1 0\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n"), "") << "a format that is not ours";
     EXPECT_EQ(WhyNot("a.obj", "v 0 0 0\nv 1 1 1\nv 2 1 0\nl 1 2\nl 2 3\n"), "it has no triangles");
     EXPECT_EQ(WhyNot("a.ply", "ply\nformat binary_little_endian 1.0\nelement vertex 2000000000\nproperty float x\n"
                               "property float y\nproperty float z\nend_header\n" +
                                   std::string(24, 'A')),
-              "its file is damaged: it claims more than it holds");
+              "it is damaged (it claims more than it holds)");
 
     // A thousand triangles, shown four thousand times.
     WriteFile(folder / "zeros.bin", std::string(36000, '\0'));
@@ -183,14 +183,14 @@ TEST_F(ModelReaderTest, WhatIsNoModelOrTooMuchIsRefusedWithAReason) {
         "bufferViews":[{"buffer":0,"byteLength":36000}],"meshes":[{"primitives":[{"attributes":{"POSITION":0}}]}],
         "accessors":[{"bufferView":0,"componentType":5126,"count":3000,"type":"VEC3"}],"scene":0,"nodes":[)" +
                         Join(nodes, ",") + R"(],"scenes":[{"nodes":[)" + Join(numbers, ",") + "]}]}";
-    EXPECT_EQ(WhyNot("a.gltf", crowd), "it has more than three million triangles");
+    EXPECT_EQ(WhyNot("a.gltf", crowd), "it is too large (it has more than three million triangles)");
 }
 
 TEST_F(ModelReaderTest, AFileThatCrashesTheLibraryCostsOnlyItself) {
     std::string deep =
         "<COLLADA><library_visual_scenes><visual_scene id='a'><node id='b'><instance_node url='#b'/></node>"
         "</visual_scene></library_visual_scenes><scene><instance_visual_scene url='#a'/></scene></COLLADA>";
-    EXPECT_EQ(WhyNot("a.dae", deep), "its file is damaged, or too much work to read");
+    EXPECT_EQ(WhyNot("a.dae", deep), "it is damaged (or too much work to read)");
     EXPECT_EQ(WhyNot("a.obj", std::string(wedge)), "");
 }
 

@@ -1,6 +1,7 @@
 #include "engine/models/reader/PlainGltf.h"
 
 #include "engine/base/Digests.h"
+#include "engine/base/Failure.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
@@ -14,7 +15,6 @@
 #include <cmath>
 #include <cstring>
 #include <span>
-#include <stdexcept>
 
 namespace lumora {
 
@@ -25,7 +25,7 @@ namespace {
 constexpr size_t fileHeader = 12;
 
 void Demand(bool holds) {
-    if (!holds) throw std::runtime_error("its file is damaged");
+    if (!holds) throw Failed(Failure::Kind::Damaged);
 }
 
 template <class T> T ReadAt(std::string_view bytes, size_t place) {
@@ -168,7 +168,7 @@ void PlainGltf::RefuseUnknown() const {
         auto needed = name.get<std::string>();
         // Without such a material's finer points, the model still has its shape and its colours.
         if (!needed.starts_with("KHR_materials_") && !std::ranges::count(known, needed))
-            throw std::runtime_error(fmt::format("it needs \"{}\", which can't be shown", needed));
+            throw Failed(Failure::Kind::UnknownKind, fmt::format("it needs \"{}\", which can't be shown", needed));
     }
 }
 

@@ -1,5 +1,7 @@
 #include "engine/models/reader/SceneFlattener.h"
 
+#include "engine/base/Failure.h"
+
 #include <assimp/GltfMaterial.h>
 
 #include <algorithm>
@@ -44,7 +46,7 @@ template <class T> T ValueOf(const aiMaterial& material, const char* key, unsign
 
 void SceneFlattener::RefuseHuge(const aiScene& scene) {
     if (scene.mRootNode && CountTriangles(scene, *scene.mRootNode) > ModelData::mostTriangles)
-        throw std::runtime_error("it has more than three million triangles");
+        throw Failed(Failure::Kind::TooLarge, "it has more than three million triangles");
 }
 
 ModelData SceneFlattener::Flatten() {
@@ -55,7 +57,7 @@ ModelData SceneFlattener::Flatten() {
         AddParts(triangles);
     }
     if (model.parts.empty()) throw std::runtime_error("it has no triangles");
-    if (model.parts.size() > ModelData::mostParts) throw std::runtime_error("it has too many materials");
+    if (model.parts.size() > ModelData::mostParts) throw Failed(Failure::Kind::TooLarge, "it has too many materials");
     return std::move(model);
 }
 
@@ -157,7 +159,8 @@ int SceneFlattener::AddPicture(const aiMaterial& material, std::initializer_list
         return -1;
     auto known = std::ranges::find(model.pictures, name.C_Str(), &ModelData::Picture::name);
     if (known != model.pictures.end()) return int(known - model.pictures.begin());
-    if (model.pictures.size() == ModelData::mostPictures) throw std::runtime_error("it has too many pictures");
+    if (model.pictures.size() == ModelData::mostPictures)
+        throw Failed(Failure::Kind::TooLarge, "it has too many pictures");
     ModelData::Picture& picture = model.pictures.emplace_back();
     picture.name = name.C_Str();
     // A picture without a height is a whole file, with `mWidth` bytes.

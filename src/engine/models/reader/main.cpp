@@ -58,7 +58,7 @@ void RefuseFalseCounts(const std::string& ply) {
         double count = 0;
         if (words >> word >> name >> count && word == "element") rows += count;
     }
-    if (rows > double(ply.size())) throw std::runtime_error("its file is damaged: it claims more than it holds");
+    if (rows > double(ply.size())) throw Failed(Failure::Kind::Damaged, "it claims more than it holds");
 }
 
 /// The length of a 3MF file's unit in metres. The library reads only the numbers.
@@ -168,6 +168,17 @@ void SplitCorners(aiMesh& mesh) {
         for (unsigned& corner : std::span(face.mIndices, face.mNumIndices)) corner = mesh.mNumVertices++;
 }
 
+/// Why the library has given up.
+Failure ReasonOf(const Assimp::Importer& importer) {
+    try {
+        if (importer.GetException()) std::rethrow_exception(importer.GetException());
+    } catch (const std::bad_alloc&) {
+        return {Failure::Kind::TooLarge};
+    } catch (...) {
+    }
+    return {Failure::Kind::Damaged, importer.GetErrorString()};
+}
+
 ModelData ReadModel(PlayerWire& wire) {
     unsigned steps =
         aiProcess_ValidateDataStructure | aiProcess_Triangulate | aiProcess_TransformUVCoords | aiProcess_GlobalScale;
@@ -193,7 +204,7 @@ ModelData ReadModel(PlayerWire& wire) {
         steps |= aiProcess_GenSmoothNormals;
     }
     if (scene) scene = importer.ApplyPostProcessing(steps);
-    if (!scene) throw std::runtime_error(std::string("its file is damaged (") + importer.GetErrorString() + ")");
+    if (!scene) throw Failed(ReasonOf(importer));
     return SceneFlattener(*scene, isGltf).Flatten();
 }
 
@@ -205,8 +216,8 @@ int main() {
     try {
         wire.Send(ReaderWire::ReaderSays::Model, ReadModel(wire));
     } catch (const std::exception& error) {
-        std::string reason = error.what();
-        bool noMemory = reason.find("bad_alloc") != reason.npos;
-        wire.Send(ReaderWire::ReaderSays::Failure, noMemory ? std::string("it is too large") : reason);
+        Failure failure = FailureOf(error);
+        if (dynamic_cast<const std::bad_alloc*>(&error)) failure = {Failure::Kind::TooLarge};
+        wire.Send(ReaderWire::ReaderSays::Failure, failure.kind, failure.detail);
     }
 }
