@@ -312,14 +312,15 @@ void HotspotVR::MyClick() {
     if (area) SetHovered(false);
     if (!isOpen) HotspotTools::CloseOpenHotspots(this);
     // An area with a script is a button, and its description is only a note for the author.
-    if (isText && (!area || vrScriptOnClick.empty())) return isOpen ? Close() : OpenDescription(*this, false);
+    if (isText && (!area || vrScriptOnClick.empty())) return isOpen ? Close() : OpenDescription(*this);
 
     // Reported before the click acts, while the values of the hotspot's own node still hold.
     ReportClick();
     if (isOpen)
         Close();
     else if (!Act())
-        return (parentHotspot ? *parentHotspot : *this).OpenDescription(*this, true);
+        return (parentHotspot ? *parentHotspot : *this)
+            .OpenDescription(*this, x_mode->open && IsRefused() ? "Reason/OutsideFolder" : "Hotspot/CannotOpen");
     // A link to another tour stays visible, as its title shows how far the other tour has come.
     if (parentHotspot && x_mode != &HotspotModes::tour) parentHotspot->MyClick();
 }
@@ -377,8 +378,8 @@ void HotspotVR::OpenNode() {
 
 bool HotspotVR::OpenMedia(HotspotVR& beside) {
     if (!x_mode->open) return false;
-    if (const std::string& named = hotspotDict["url"]; x_url.empty() && !named.empty()) {
-        TellAuthor(x_mode->report, hotspotId, named, Failure{Failure::Kind::OutsideFolder});
+    if (IsRefused()) {
+        TellAuthor(x_mode->report, hotspotId, hotspotDict["url"], Failure{Failure::Kind::OutsideFolder});
         return false;
     }
     if (media && x_mode->nextClick == NextClick::Ends) {
@@ -394,10 +395,10 @@ bool HotspotVR::OpenMedia(HotspotVR& beside) {
     return true;
 }
 
-void HotspotVR::OpenDescription(const HotspotVR& about, bool cannotOpen) {
+void HotspotVR::OpenDescription(const HotspotVR& about, std::string_view note) {
     if (!description) description = DescriptionHandler::Create(*this, *this);
     isOpen = true;
-    description->Show(about, cannotOpen);
+    description->Show(about, note);
     UpdateMark();
     onDescriptionOpened();
 }

@@ -124,7 +124,9 @@ private:
     bool ActAtMark();
     void OpenNode();
     bool OpenMedia(HotspotVR& beside);
-    void OpenDescription(const HotspotVR& about, bool cannotOpen);
+    /// Whether the tour names a file that it may not have.
+    bool IsRefused() const { return x_url.empty() && !hotspotDict["url"].empty(); }
+    void OpenDescription(const HotspotVR& about, std::string_view note = {});
     void ReportClick() const;
     std::string OpenMediaName() const;
 

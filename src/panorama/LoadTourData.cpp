@@ -8,6 +8,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -321,15 +322,22 @@ void LoadTourData::RefuseUnknown(const Request& request) {
     EventManager::onTourNodeFailed(request.nodeId, reason);
 }
 
+/// Why no picture of a node has come. Those that are still asked for have not been answered.
+static Failure WhyNoPicture() {
+    auto tiles = CubeBuilder::Tiles();
+    auto failed = std::ranges::find_if(tiles, [](auto* tile) { return bool(tile->Reason()); });
+    return failed == tiles.end() ? Failure{Failure::Kind::ServerSilent} : (*failed)->Reason();
+}
+
 /// Called when a node shows nothing: none of its pictures has come, or they are of a kind that the player can't show.
 /// False when there is no node to go back to: then the new node is shown without them.
 bool LoadTourData::GoBackFrom(const Request& request) {
     bool back = !seen.node.empty() && seen.node != request.nodeId, expected = NodeState::totalImages > 0;
     std::string title = SkinPlaceholders::TitleForReaders(TourState::NodeValues(request.nodeId)["userdata_title"]);
-    bool unreachable = std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unreachable);
-    std::string message = Text(!expected     ? "Place/KindUnknownText"
-                               : unreachable ? "Place/ConnectionLost"
-                                             : "Place/PicturesMissing");
+    Failure why = WhyNoPicture();
+    std::string message = !expected         ? Text("Place/KindUnknownText")
+                          : why.IsMissing() ? Text("Place/PicturesMissing")
+                                            : ReasonForUser(why);
     if (back) message += " " + Text("Place/StaysOpen");
     if (expected) {
         Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);

@@ -79,7 +79,7 @@ Routine QuadHandler::Load() {
     constexpr int retries = 3;
     constexpr double retryWait = 2;
     co_await Attempt();
-    for (int retry = 1; retry <= retries && (unreachable || damaged); retry++) {
+    for (int retry = 1; retry <= retries && (failure.MayPass() || damaged); retry++) {
         co_await Seconds(retry * retryWait);
         co_await Attempt();
     }
@@ -91,10 +91,8 @@ Routine QuadHandler::Attempt() {
     TileInFlight inFlight;
     if (!file) {
         HttpResponse response = co_await Http::Get(tile.address.ServedAt(Replace(tile.address.Text(), "+", "%2B")));
-        unreachable = response.error.MayPass();
-        unanswered = response.error == Failure::Kind::ServerSilent;
         damaged = false;
-        if (!response.Ok()) co_return Failed(response.error);
+        if (!response.Ok()) co_return Fail(response.error);
         file = std::make_shared<const std::string>(std::move(response.body));
     }
 
@@ -103,14 +101,14 @@ Routine QuadHandler::Attempt() {
     auto image =
         co_await Workers::Run([file, side = tile.largestSide](std::stop_token) { return DecodeImage(*file, side); });
     damaged = !image;
-    if (damaged) co_return Failed(image.error);
+    if (damaged) co_return Fail(image.error);
 
     co_await Until([this] { return MayUpload(); });
     try {
         Show(tile.role == TileRole::Own ? TileMemory::Instance()->Upload(tile.address.Text(), file, *image)
                                         : Texture::Create(*image));
     } catch (const std::runtime_error& error) {
-        Failed(FailureOf(error));
+        Fail(FailureOf(error));
     }
 }
 
@@ -121,6 +119,7 @@ bool QuadHandler::MayUpload() const {
 
 void QuadHandler::Show(TexturePtr texture) {
     picture = std::move(texture);
+    failure = {};
     for (Material& material : materials)
         material.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
     if (tile.role != TileRole::Own) return;
@@ -128,18 +127,19 @@ void QuadHandler::Show(TexturePtr texture) {
 }
 
 /// An address outside the tour's folder was refused, so the author is told the one in the tour.
-void QuadHandler::TellOfMissing(const Failure& reason) const {
-    if (tile.address) return TellAuthor("picture of the place", {}, tile.address.Text(), reason);
+void QuadHandler::TellOfMissing() const {
+    if (tile.address) return TellAuthor("picture of the place", {}, tile.address.Text(), failure);
     const Record& node = TourState::NodeValues(NodeState::currentNodeId);
-    TellAuthor("picture of the place", {}, node[tile.multiRes ? "input_leveltileurl" : "input_tile0url"],
-               Failure{Failure::Kind::OutsideFolder});
+    TellAuthor("picture of the place", {}, node[tile.multiRes ? "input_leveltileurl" : "input_tile0url"], failure);
 }
 
-void QuadHandler::Failed(const Failure& reason) {
-    std::string error = fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", tile.address.ForLog(), reason);
+void QuadHandler::Fail(Failure reason) {
+    failure = tile.address ? std::move(reason) : Failure{Failure::Kind::OutsideFolder};
+    std::string error =
+        fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", tile.address.ForLog(), failure);
     Log::Warning("X {}", error);
     if (tile.role != TileRole::Own || std::exchange(counted, true)) return;
-    if (!unreachable && NodeState::imagesLoadError.empty()) TellOfMissing(reason);
+    if (!failure.MayPass() && NodeState::imagesLoadError.empty()) TellOfMissing();
     NodeState::TileFailed(error);
 }
 

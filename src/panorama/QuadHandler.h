@@ -29,12 +29,12 @@ public:
     /// Null until the picture has come.
     const TexturePtr& Picture() const { return picture; }
 
-    /// Whether the tile is missing because nobody has answered, and not because there is no such picture.
-    bool Unreachable() const { return unreachable || !counted; }
+    /// Why the last try to load the picture has failed; none when it did not, or is not over.
+    const Failure& Reason() const { return failure; }
     /// Whether the server did not answer in time, so that the wait was long.
-    bool Unanswered() const { return unanswered; }
+    bool Unanswered() const { return failure == Failure::Kind::ServerSilent; }
     /// Whether the tile has given up because there is no connection or no working server.
-    bool WaitsForConnection() const { return !picture && !loading.Running() && unreachable; }
+    bool WaitsForConnection() const { return !picture && !loading.Running() && failure.MayPass(); }
     /// Tries once more to load the picture.
     void AskAgain() { loading = StartRoutine(Attempt()); }
 
@@ -48,8 +48,8 @@ private:
     bool MayUpload() const;
     bool IsDrawnSmaller(const Camera& camera) const;
     void Show(TexturePtr texture);
-    void Failed(const Failure& reason);
-    void TellOfMissing(const Failure& reason) const;
+    void Fail(Failure reason);
+    void TellOfMissing() const;
 
     const Tile tile;
     TexturePtr picture;
@@ -57,8 +57,9 @@ private:
     std::array<Material, 2> materials{Material("unlit"), Material("unlit+FINE")};
     RoutineHandle loading;
     bool counted = false;
-    /// Why the last try failed: nobody answered, the server was silent for too long, or the answer was no picture.
-    bool unreachable = false, unanswered = false, damaged = false;
+    Failure failure;
+    /// Whether the last answer was no picture.
+    bool damaged = false;
 };
 
 } // namespace lumora

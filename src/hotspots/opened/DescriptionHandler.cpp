@@ -80,7 +80,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR
     handler.descTitle = Look::AddText("Title", panel, {}, heading, colours.dialogTitle);
     handler.descText = ScrollingText::Create("Text", panel, Look::text, mostLines);
     handler.descText->GetLabel().SetTint(colours.dialogText);
-    handler.note = Look::AddText("Note", panel, "Hotspot/CannotOpen", Look::small, Look::mist);
+    handler.note = Look::AddText("Note", panel, {}, Look::small, Look::mist);
     auto& marks = MarksInPanel::Create(panel);
     handler.marks = marks.Get<Rectangle>();
     handler.hotspotsGroup = marks.group;
@@ -97,9 +97,10 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR
     return handler;
 }
 
-void DescriptionHandler::Show(const HotspotVR& about, bool cannotOpen) {
+void DescriptionHandler::Show(const HotspotVR& about, std::string_view words) {
     subject = about;
-    note->GetObject().SetActive(cannotOpen);
+    Look::SetWords(*note, words);
+    note->GetObject().SetActive(!words.empty());
     if (&about == baseHotspot.Get()) {
         AddHotspots();
         buttons->Init(about.targetDesc);

@@ -19,9 +19,9 @@ public:
     /// Makes a hidden panel beside a mark: that of the hotspot, or another one.
     static DescriptionHandler& Create(HotspotVR& baseHotspot, HotspotVR& mark);
 
-    /// `about` is the hotspot itself, or one that stands in the panel. With `cannotOpen`, a line says that the player
-    /// can show nothing but the text.
-    void Show(const HotspotVR& about, bool cannotOpen);
+    /// `about` is the hotspot itself, or one that stands in the panel. `words` or their term say in a small
+    /// line why nothing but the text is shown.
+    void Show(const HotspotVR& about, std::string_view words = {});
     void Hide();
     /// Call this after a change of the texts or their language.
     void Refresh();

@@ -16,14 +16,25 @@ namespace lumora {
 
 namespace {
 
-constexpr double timeout = 30;
-
-/// The reason why the text is no tour, as a term; empty when it is one. Any thread.
-std::string FaultOf(std::string_view text) {
+/// The reason why the text is no tour; none when it is one. Any thread.
+Failure FaultOf(std::string_view text) {
     XmlResult xml = ParseXml(RemoveBOM(text));
-    if (!xml) return "Hotspot/TourXmlError";
+    if (!xml) return {Failure::Kind::TourDamaged, xml.error};
     std::string_view root = xml.Root().name();
-    return root == "tour" || root == "panorama" || root == "krpano" ? "" : "Hotspot/InvalidTourXml";
+    bool isTour = root == "tour" || root == "panorama" || root == "krpano";
+    return {isTour ? Failure::Kind::None : Failure::Kind::NoTourData};
+}
+
+/// There is little room for words at a mark.
+std::string WordsFor(const Failure& why) {
+    using enum Failure::Kind;
+    const char* term = why.IsMissing()          ? "Hotspot/FileNotFound"
+                       : why == OutsideFolder   ? "Hotspot/TourOutside"
+                       : why == PageWithoutTour ? "Hotspot/XmlNotFound"
+                       : why == TourDamaged     ? "Hotspot/TourXmlError"
+                       : why == NoTourData      ? "Hotspot/InvalidTourXml"
+                                                : nullptr;
+    return term ? LanguageTools::GetTranslation(term) : ReasonForUser(why);
 }
 
 } // namespace
@@ -32,10 +43,10 @@ void ExternalTour::Follow(Address address, std::string node) {
     targetNode = std::move(node);
     if (checkedUrl) return error.empty() ? RunTour() : Show(error);
     if (checking.Running()) return;
-    if (!address) return Show(LanguageTools::GetTranslation("Hotspot/TourOutside"));
     error.clear();
     // After a failure, the title tells of that.
     if (!ownTitle) ownTitle = Get<HotspotVR>()->targetTitle;
+    if (!address) return NotATour({Failure::Kind::OutsideFolder});
     Show(LanguageTools::GetTranslation("Hotspot/Loading"));
     checking = StartRoutine(FindTourXML(std::move(address)));
 }
@@ -52,14 +63,10 @@ Routine ExternalTour::FindTourXML(Address address) {
     if (address.Ending() != "xml") co_await FindXmlInHTML(address);
     if (!error.empty()) co_return;
 
-    HttpResponse file = co_await Http::Get(finalUrl, timeout);
-    if (!file.Ok()) {
-        Log::Info("[ExternalTour] {} for: {}", file.error, finalUrl.ForLog());
-        co_return NotATour(ReasonForUser(file.error), !file.error.MayPass());
-    }
+    HttpResponse file = co_await Http::Get(finalUrl);
+    if (!file.Ok()) co_return NotATour(file.error);
     auto fault = co_await Workers::Run([text = std::move(file.body)](std::stop_token) { return FaultOf(text); });
-    if (!fault || !fault->empty())
-        co_return NotATour(fault ? LanguageTools::GetTranslation(*fault) : ReasonForUser(fault.error));
+    if (Failure why = fault ? *fault : fault.error) co_return NotATour(why);
     checkedUrl = true;
     Get<HotspotVR>()->SetTitle(*ownTitle);
     RunTour();
@@ -68,22 +75,22 @@ Routine ExternalTour::FindTourXML(Address address) {
 Routine ExternalTour::FindXmlInHTML(Address address) {
     if (std::string kind = address.Ending(); kind != "html" && kind != "htm")
         address = address.ServedAt(address.Text() + (address.Text().ends_with('/') ? "index.html" : "/index.html"));
-    HttpResponse page = co_await Http::Get(address, timeout);
+    HttpResponse page = co_await Http::Get(address);
     finalUrl = address.Named(page.Ok() ? XmlFileNamedIn(page.body) : "");
     // A folder may hold a tour without a page for it.
     for (auto* usual : {"pano.xml", "tour.xml"})
-        if (!finalUrl && !page.error.MayPass() && (co_await Http::Get(address.Named(usual), timeout)).Ok())
+        if (!finalUrl && !page.error.MayPass() && (co_await Http::Get(address.Named(usual))).Ok())
             finalUrl = address.Named(usual);
     if (finalUrl) co_return;
-    NotATour(LanguageTools::GetTranslation(page.Ok() ? "Hotspot/XmlNotFound" : "Hotspot/FileNotFound"),
-             !page.error.MayPass());
+    NotATour(page.Ok() ? Failure{Failure::Kind::PageWithoutTour} : page.error);
 }
 
-void ExternalTour::NotATour(const std::string& message, bool isFinal) {
-    Log::Info("[ExternalTour NotATour] {}: {}", message, WithoutSecrets(Get<HotspotVR>()->x_url));
-    TellAuthor("tour behind", Get<HotspotVR>()->hotspotId, Get<HotspotVR>()->x_url, message);
-    checkedUrl = isFinal;
-    Show(error = message);
+void ExternalTour::NotATour(const Failure& why) {
+    const auto& mark = *Get<HotspotVR>();
+    Log::Info("[ExternalTour NotATour] {}: {}", WithoutSecrets(mark.x_url), why);
+    TellAuthor("tour behind", mark.hotspotId, mark.hotspotDict["url"], why);
+    checkedUrl = !why.MayPass();
+    Show(error = WordsFor(why));
 }
 
 void ExternalTour::RunTour() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Failure.h"
 #include "engine/net/Address.h"
 #include "engine/scene/Object.h"
 
@@ -20,7 +21,7 @@ private:
     Routine FindTourXML(Address address);
     /// Finds the tour in a web page: sets `finalUrl`, or fails.
     Routine FindXmlInHTML(Address address);
-    void NotATour(const std::string& message, bool isFinal = true);
+    void NotATour(const Failure& why);
     void RunTour();
     void Show(const std::string& message);
 

@@ -51,7 +51,7 @@ void PopupImage::Build(HotspotVR& owner) {
         if (owner && pixels.x > 0) Fit(*owner);
     });
     words.hasCloseButton = true;
-    words.Show(owner, false);
+    words.Show(owner);
     ProjectTranslation::onLanguageChanged.Add(*this, [this, &words] {
         words.Refresh();
         LoadImage();
