@@ -9,13 +9,14 @@ namespace lumora {
 
 namespace {
 
-ZipException WhyNotOpen(int code) {
+/// `system`: the number of the system's own error, for a file that can't be read.
+ZipException WhyNotOpen(int code, int system = 0) {
     using enum ZipErrorKind;
     switch (code) {
     case ZIP_ER_NOENT: return {NotFound, "Zip file can't be found"};
     case ZIP_ER_MULTIDISK: return {InvalidArchive, "The archive is split into several files"};
     case ZIP_ER_OPEN:
-    case ZIP_ER_READ: return {Io, "The archive can't be read"};
+    case ZIP_ER_READ: return {Io, Failure::OfSystem(system, "The archive can't be read")};
     default: return {InvalidArchive, "The file is no zip archive, or it is cut short or damaged"};
     }
 }
@@ -35,7 +36,7 @@ std::string SafeName(const std::string& written) {
 ZipArchive::ZipArchive(const Path& file) : archive(nullptr, zip_discard) {
     int code = 0;
     archive.reset(zip_open(file.c_str(), ZIP_RDONLY, &code));
-    if (!archive) throw WhyNotOpen(code);
+    if (!archive) throw WhyNotOpen(code, errno);
     for (int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); index++) List(uint64_t(index));
 }
 
@@ -74,9 +75,10 @@ void ZipArchive::Read(const ZipEntry& entry, std::span<char> buffer, bool verify
         if ((read += uint64_t(count)) > entry.size) throw damaged();
         take({buffer.data(), size_t(count)});
     }
-    int problem = zip_error_code_zip(zip_file_get_error(file.get()));
+    zip_error_t* error = zip_file_get_error(file.get());
+    int problem = zip_error_code_zip(error);
     // The disk is at fault, and not the archive.
-    if (count < 0 && problem == ZIP_ER_READ) throw WhyNotOpen(problem);
+    if (count < 0 && problem == ZIP_ER_READ) throw WhyNotOpen(problem, zip_error_code_system(error));
     bool forgiven = !verifyCrc && problem == ZIP_ER_CRC;
     if ((count < 0 && !forgiven) || read != entry.size) throw damaged();
 }

@@ -1,6 +1,7 @@
 #include "LUMO-Zip/ZipArchiveService.h"
 
 #include "LUMO-Zip/StagedFolder.h"
+#include "engine/base/FileWriter.h"
 
 #include <chrono>
 #include <cstring>
@@ -39,10 +40,7 @@ public:
     }
 
 private:
-    [[noreturn]] void Fail() const {
-        std::string reason = std::generic_category().message(errno);
-        throw ZipException(ZipErrorKind::Io, name + " can't be written: " + reason);
-    }
+    [[noreturn]] void Fail() const { throw ZipException(ZipErrorKind::Io, WhyNotWritten(errno, name)); }
 
     std::string name;
     int handle;
@@ -119,9 +117,7 @@ ZipExtractSummary ZipArchiveService::ExtractAll(ZipArchive& archive, const Path&
     } catch (const std::filesystem::filesystem_error& error) {
         if (!staged && error.code() == std::errc::device_or_resource_busy)
             throw ZipException(ZipErrorKind::InUse, "Another player is unpacking it");
-        if (!staged) throw ZipException(ZipErrorKind::Io, "Error creating destination folder");
-        throw ZipException(ZipErrorKind::Io,
-                           error.path1().filename().string() + " can't be written: " + error.code().message());
+        throw ZipException(ZipErrorKind::Io, WhyNotWritten(error.code().value(), error.path1().filename().string()));
     }
 }
 

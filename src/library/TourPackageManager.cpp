@@ -69,7 +69,7 @@ ZipExtractOptions OptionsFor(const TourPackage& package, std::shared_ptr<Path> t
     options.BeforeMovingIn = [package, tour](const Path& unpacked) {
         Path found = TourFileBelow(unpacked);
         if (found.empty()) throw ZipException(ZipErrorKind::EntryNotFound, Failure{Failure::Kind::NoTour});
-        if (package.HasChanged()) throw ZipException(ZipErrorKind::Corrupt, "The archive has changed meanwhile");
+        if (package.HasChanged()) throw ZipException(ZipErrorKind::Corrupt, Failure{Failure::Kind::StillBeingCopied});
         if (Failure error; !WriteFile(unpacked / DownloadManager::packageMarker, package.marker, &error))
             throw ZipException(ZipErrorKind::Io, error);
         *tour = package.target / found.lexically_relative(unpacked);

@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "support/Archives.h"
 #include "support/FullDisk.h"
+#include "support/OtherUser.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -86,6 +87,19 @@ TEST_F(Unpacking, SoDoAFullDiskAndAStop) {
               }),
               ZipErrorKind::Cancelled);
     EXPECT_EQ(FilesBelow(folder.Get()), before);
+}
+
+TEST_F(Unpacking, AnArchiveOfAnotherUserIsNotSaidToBeFullOrDamaged) {
+    WriteFile(elsewhere / "a.zip", ZipOf({{"pano.xml", "new"}}));
+    permissions(elsewhere / "a.zip", std::filesystem::perms::none);
+    permissions(elsewhere.Get(), std::filesystem::perms(0755));
+    OtherUser user;
+    try {
+        ZipArchive archive(elsewhere / "a.zip");
+        ADD_FAILURE() << "it was read";
+    } catch (const ZipException& error) {
+        EXPECT_EQ(error.failure, Failure::Kind::NotAllowed);
+    }
 }
 
 TEST_F(Unpacking, WhatWasPackedComesBack) {

@@ -4,8 +4,8 @@
 #include "state/tour/TourState.h"
 #include "support/Await.h"
 #include "support/FreshDevice.h"
+#include "support/OtherUser.h"
 
-#include <unistd.h>
 
 using namespace lumora;
 
@@ -66,10 +66,8 @@ TEST_F(TourPages, AFileThatIsNotShownHasItsReason) {
 
     permissions(files / "sound.m4a", std::filesystem::perms::none);
     permissions(folder.Get(), std::filesystem::perms(0755));
-    uid_t user = geteuid(), nobody = 65534;
-    if (user == 0) ASSERT_EQ(seteuid(nobody), 0); // root can read everything
+    OtherUser other;
     EXPECT_EQ(why("sound.m4a"), "this user may not read it");
-    ASSERT_EQ(seteuid(user), 0);
 }
 
 TEST_F(TourPages, AndNothingElse) {

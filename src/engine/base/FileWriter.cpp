@@ -32,6 +32,12 @@ Path HiddenName(const Path& file) {
 
 } // namespace
 
+Failure WhyNotWritten(int number, const std::string& file) {
+    bool isFull = Failure::OfSystem(number) == Failure::Kind::NoRoom;
+    return {isFull ? Failure::Kind::NoRoom : Failure::Kind::NotSaved,
+            fmt::format("\"{}\": {}", file, std::generic_category().message(number))};
+}
+
 FileWriter::FileWriter(const Path& file, FileAccess access) : name(file), target(BehindLinks(file)) {
     Path folder = FolderOf(target);
     std::error_code problem;
@@ -85,9 +91,7 @@ bool FileWriter::Commit() {
 }
 
 bool FileWriter::Fail(int problem) {
-    bool isFull = Failure::OfSystem(problem) == Failure::Kind::NoRoom;
-    error = {isFull ? Failure::Kind::NoRoom : Failure::Kind::NotSaved,
-             fmt::format("\"{}\": {}", name.string(), std::generic_category().message(problem))};
+    error = WhyNotWritten(problem, name.string());
     return false;
 }
 

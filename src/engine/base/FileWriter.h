@@ -7,6 +7,9 @@
 
 namespace lumora {
 
+/// The failure behind one of the system's error numbers, after which a file was not written.
+Failure WhyNotWritten(int number, const std::string& file);
+
 /// Writes a file piece by piece beside the old one, whose place it takes in the end. Without `Commit` nothing is left,
 /// also when the program is killed: until then the file has no name, where the disk can do that.
 class FileWriter {

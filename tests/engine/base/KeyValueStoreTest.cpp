@@ -1,6 +1,7 @@
 #include "engine/base/KeyValueStore.h"
 
 #include "support/FullDisk.h"
+#include "support/OtherUser.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -90,14 +91,12 @@ TEST(KeyValueStore, IsReadWhereNothingCanBeWritten) {
     Path file = folder / "100% \u00FC?#.db";
     { KeyValueStore(file).SetText("key", "old"); }
     permissions(folder.Get(), std::filesystem::perms(0555));
-    uid_t user = geteuid(), nobody = 65534;
-    if (user == 0) ASSERT_EQ(seteuid(nobody), 0); // root can write everywhere
     {
+        OtherUser other;
         KeyValueStore store(file);
         EXPECT_EQ(store.GetText("key"), "old");
         EXPECT_FALSE(store.SetText("key", "new"));
     }
-    ASSERT_EQ(seteuid(user), 0);
     permissions(folder.Get(), std::filesystem::perms::owner_all);
 }
 
