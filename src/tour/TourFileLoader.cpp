@@ -1,5 +1,6 @@
 #include "tour/TourFileLoader.h"
 
+#include "content/TellAuthor.h"
 #include "content/XmlEncryption.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Json.h"
@@ -215,7 +216,11 @@ Routine TourFileLoader::LoadSkin(Address skinXmlUrl) {
 
     SkinFiles files;
     co_await Until([&xml] { return xml->Over(); });
-    files.xml = TextOf(xml->Take());
+    HttpResponse answer = xml->Take();
+    files.xml = TextOf(answer);
+    // Most tours have no skin, and some servers refuse what they do not have.
+    if (answer.error == Failure::Kind::NotAllowed || answer.error.MayPass())
+        TellAuthor("skin", {}, skinXmlUrl.Text(), answer.error);
     Address fallback = TourState::Named(settings.fallbackSkinPath);
     if (files.xml.empty() && !settings.fallbackSkinPath.empty() && fallback != skinXmlUrl) {
         Log::Info("[TourFileLoader] Skin XML failed; retrying with fallback: {}", fallback.ForLog());

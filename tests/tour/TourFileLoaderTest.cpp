@@ -78,8 +78,14 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
     server.Serve("/t/skin/skin-template.js", {"template"});
     Load("/t/", "pano.xml");
 
+    std::string mistakes;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text; });
     EXPECT_EQ(LoadSkin("/t/skin.xml").xml, "");
     EXPECT_EQ(SkinLoadState::skinPath, server.Address("/t/skin/"));
+    EXPECT_EQ(mistakes, "") << "a tour needs none";
+    server.Serve("/t/busy.xml", {.status = 503});
+    EXPECT_EQ(LoadSkin("/t/busy.xml").xml, "");
+    EXPECT_EQ(mistakes, "The skin (busy.xml) is left out: the server answers with status 503");
     server.Serve("/t/other.xml", {"<!DOCTYPE html><html>There is no such page</html>"});
 
     Customization::Get().appSkinSettings.fallbackSkinPath = "skin/skin.xml";
