@@ -24,6 +24,8 @@ public:
     /// Call it before Start. The screen has no window manager, so the window's pixels are those of the screen. Without
     /// this call there is no screen.
     void OpenScreen(int width = 1280, int height = 720) { screen.emplace(width, height); }
+    /// Ends the screen under the program, as a log-out does.
+    void CloseScreen() { screen.reset(); }
     /// Call it before Start. Adds an edition next to "lumora"; `text` is its edition.json.
     void AddEdition(const std::string& name, const std::string& text);
     /// Starts the program in `folder` with these arguments.

@@ -1,3 +1,4 @@
+#include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Image.h"
 #include "support/EditionServer.h"
@@ -129,6 +130,23 @@ TEST(PublicScreen, ShowsTheRightTourEachMorningThoughNobodyLooksAfterIt) {
         ASSERT_TRUE(shows(colour)) << config << screen.Said();
     }
     screen.End();
+}
+
+TEST(PublicScreen, EndsWithItsDesktopAsIfItWereAskedTo) {
+    Museum museum;
+    museum.Show("hall", {{"door", red}});
+    Program screen;
+    // The desktop may go in the middle of a frame, or between two.
+    for (int width : {800, 790, 780, 770}) {
+        screen.OpenScreen(width, 600);
+        std::filesystem::remove(screen.folder / "report.jsonl");
+        screen.Start({"--set", "skipSplashInEditor", "--report", "report.jsonl", (museum.folder / "hall").string()});
+        ASSERT_TRUE(screen.WaitFor("node")) << screen.Said();
+        screen.CloseScreen();
+        EXPECT_GE(screen.Wait(), 0) << screen.Said();
+        KeyValueStore kept(screen.folder / "data/lumora/store.db");
+        EXPECT_EQ(kept.GetInteger("WindowWidth"), width) << "it is stored at the end";
+    }
 }
 
 } // namespace

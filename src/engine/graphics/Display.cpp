@@ -133,8 +133,10 @@ Image Display::Capture() {
     return image;
 }
 
+bool Display::Gone() { return display.surface && display.surface->Gone(); }
+
 void Display::Present(bool isNew) {
-    if (!IsOpen()) return;
+    if (!IsOpen() || Gone()) return;
     display.surface->SetVerticalSync(display.verticalSync && !display.pacedElsewhere);
     if (isNew) display.surface->Present();
     if (!display.pacedElsewhere) KeepToFrameLimit();

@@ -57,6 +57,8 @@ public:
     // These functions are for the renderer and the devices.
     /// Shows the finished picture, if there is a new one, and keeps to the frame limit.
     static void Present(bool isNew);
+    /// Whether the desktop has gone away under the window: the program must end, and nothing is shown any more.
+    static bool Gone();
     /// Raises the event if the window has another size than before.
     static void SizeChanged();
     /// OpenGL's name of what cameras without a target draw into.

@@ -20,6 +20,8 @@ public:
     virtual float RefreshRate() const { return 0; }
 
     virtual glm::ivec2 Position() const { return {0, 0}; }
+    /// Whether the desktop has gone away under the window. Then nothing more may be asked of it.
+    virtual bool Gone() const { return false; }
     virtual bool Maximised() const { return false; }
     virtual float Density() const { return 1; }
     virtual void SetCursor(bool, bool) {}

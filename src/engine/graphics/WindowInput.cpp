@@ -102,6 +102,10 @@ WindowInput::~WindowInput() {
 
 InputState WindowInput::Read() {
     BeginSnapshot();
+    if (Display::Gone()) {
+        state.quitAsked = true;
+        return state;
+    }
     if (std::exchange(pauseEnds, false)) return state;
     SDL_PumpEvents();
     SDL_Event event;

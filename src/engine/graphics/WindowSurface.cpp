@@ -1,3 +1,4 @@
+#include "engine/graphics/DesktopLink.h"
 #include "engine/graphics/Surface.h"
 
 #include <GLES3/gl3.h>
@@ -77,6 +78,7 @@ public:
         SDL_GetWindowPosition(window, &position.x, &position.y);
         return position;
     }
+    bool Gone() const override { return desktop && desktop->Broken(); }
     bool Maximised() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED; }
     float Density() const override {
         int units = 0;
@@ -105,6 +107,7 @@ private:
         if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
         glm::ivec2 place = PlaceOnScreen(options.position);
         window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, options.width, options.height, flags);
+        if (window) desktop.emplace(window);
         if (window) context = SDL_GL_CreateContext(window);
         if (!context) Fail("No window can be drawn into here: OpenGL ES 3 is missing");
         SDL_SetWindowMinimumSize(window, 320, 240);
@@ -139,6 +142,8 @@ private:
     }
 
     void End() {
+        if (Gone()) return;
+        desktop.reset();
         if (arrow) SDL_FreeCursor(arrow);
         if (hand) SDL_FreeCursor(hand);
         if (context) SDL_GL_DeleteContext(context);
@@ -147,6 +152,7 @@ private:
     }
 
     SDL_Window* window = nullptr;
+    std::optional<DesktopLink> desktop;
     SDL_GLContext context = nullptr;
     bool verticalSync = true;
     SDL_Cursor *arrow = nullptr, *hand = nullptr;

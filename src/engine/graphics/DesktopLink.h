@@ -1,0 +1,24 @@
+#pragma once
+
+#include <thread>
+
+struct SDL_Window;
+
+namespace lumora {
+
+/// A window's connection to its desktop. It breaks at a log-out, and when the desktop's server starts anew. After that,
+/// some calls of the window library and of drivers never return.
+class DesktopLink {
+public:
+    explicit DesktopLink(SDL_Window* window);
+    ~DesktopLink();
+    /// After this, nothing may be asked of the window any more. The program ends soon: if it can't do so by itself, the
+    /// link ends it.
+    bool Broken() const;
+
+private:
+    int connection = -1, closing = -1;
+    std::thread watch;
+};
+
+} // namespace lumora
