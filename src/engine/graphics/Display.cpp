@@ -135,6 +135,8 @@ Image Display::Capture() {
 
 bool Display::Gone() { return display.surface && display.surface->Gone(); }
 
+bool Display::Seen() { return !display.surface || display.surface->Seen(); }
+
 void Display::Present(bool isNew) {
     if (!IsOpen() || Gone()) return;
     display.surface->SetVerticalSync(display.verticalSync && !display.pacedElsewhere);

@@ -59,6 +59,8 @@ public:
     static void Present(bool isNew);
     /// Whether the desktop has gone away under the window: the program must end, and nothing is shown any more.
     static bool Gone();
+    /// Whether somebody can see the window. Off-screen, pictures are always wanted.
+    static bool Seen();
     /// Raises the event if the window has another size than before.
     static void SizeChanged();
     /// OpenGL's name of what cameras without a target draw into.

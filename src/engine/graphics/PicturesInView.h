@@ -17,6 +17,8 @@ public:
 
     // These functions are for the renderer.
     static void BeginFrame() { seen.clear(), outside.clear(); }
+    /// Nobody sees any of them.
+    static void HideAll() { outside.insert(outside.end(), seen.begin(), seen.end()), seen.clear(); }
     static void Add(const Texture& picture, bool inView) { (inView ? seen : outside).push_back(picture.Version()); }
 
 private:

@@ -333,9 +333,27 @@ Renderer::Renderer()
 void Renderer::DrawFrame() {
     // After this many changed frames in a row, the next one is drawn without a comparison.
     constexpr int certainlyMoving = 2;
-    passes.leftOut = passes.changedFrames < certainlyMoving && !Display::PacedElsewhere() && ShowsTheSame();
-    if (!passes.leftOut) return DrawAll();
-    passes.changedFrames = 0;
+    if (passes.changedFrames < certainlyMoving && !Display::PacedElsewhere() && ShowsTheSame()) {
+        passes.leftOut = true;
+        passes.changedFrames = 0;
+    } else {
+        passes.leftOut = !IsWatched();
+        passes.leftOut ? LeaveUnseen() : DrawAll();
+    }
+}
+
+/// Whether somebody looks at the window, or a listener or a headset takes the cameras' pictures.
+bool Renderer::IsWatched() {
+    return Display::Seen() || Display::PacedElsewhere() || std::ranges::any_of(Camera::ByDepth(), [](auto& camera) {
+               return camera && camera->ActiveAndEnabled() && camera->afterRender.HasListeners();
+           });
+}
+
+/// There is a new picture, but it is drawn only if somebody reads it, such as the live view.
+void Renderer::LeaveUnseen() {
+    PicturesInView::HideAll();
+    passes.changedFrames++;
+    lastFrame.number++;
 }
 
 bool Renderer::ShowsTheSame() {

@@ -40,7 +40,7 @@ public:
 
     /// Figures of the last frame that was really drawn.
     struct Statistics {
-        /// The number of frames drawn so far.
+        /// The number of different pictures so far.
         long number = 0;
         int cameras = 0, items = 0, triangles = 0;
     };
@@ -49,6 +49,8 @@ public:
 private:
     static void DrawFrame();
     static bool ShowsTheSame();
+    static bool IsWatched();
+    static void LeaveUnseen();
     static void DrawAll();
     Subscription draw, present;
 };

@@ -22,6 +22,8 @@ public:
     virtual glm::ivec2 Position() const { return {0, 0}; }
     /// Whether the desktop has gone away under the window. Then nothing more may be asked of it.
     virtual bool Gone() const { return false; }
+    /// False while the window is minimised, or on another of the desktops.
+    virtual bool Seen() const { return true; }
     virtual bool Maximised() const { return false; }
     virtual float Density() const { return 1; }
     virtual void SetCursor(bool, bool) {}

@@ -79,6 +79,7 @@ public:
         return position;
     }
     bool Gone() const override { return desktop && desktop->Broken(); }
+    bool Seen() const override { return !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)); }
     bool Maximised() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED; }
     float Density() const override {
         int units = 0;

@@ -2,6 +2,7 @@
 #include "support/TestDisplay.h"
 #include "support/TestWorld.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 namespace lumora {
@@ -278,6 +279,38 @@ TEST_F(RendererTest, ABrokenShaderIsReportedOnce) {
     size_t lines = world.LogText().size();
     Draw();
     EXPECT_EQ(world.LogText().size(), lines);
+}
+
+TEST_F(RendererTest, AHiddenWindowIsDrawnOnlyForWhoeverReadsItsPicture) {
+    setenv("SDL_VIDEODRIVER", "offscreen", true);
+    Display::Open({.width = 200, .height = 100});
+    MeshRenderer& thing = Add(Colour(1, 0, 0, 1), {0, 0, 1});
+    int drawn = 0;
+    Subscription counting = Renderer::Overlay().Add([&] { drawn++; });
+    auto drawnWhileItMoves = [&] {
+        drawn = 0;
+        for (int frame = 0; frame < 10; frame++) {
+            thing.GetObject().SetLocalScale(1 + frame * 0.01f);
+            world.Step();
+        }
+        return drawn;
+    };
+    EXPECT_GE(drawnWhileItMoves(), 10);
+    SDL_HideWindow(SDL_GL_GetCurrentWindow());
+    drawnWhileItMoves();
+    EXPECT_EQ(drawnWhileItMoves(), 0);
+
+    Image seen;
+    {
+        Subscription reading = World::Get().At(Stage::EndOfFrame, [&] { seen = Display::Capture(); });
+        thing.material->Set("_Colour", Colour(0, 0, 1, 1));
+        world.Step();
+    }
+    EXPECT_TRUE(Shows(seen, {100, 50}, blue));
+    SDL_ShowWindow(SDL_GL_GetCurrentWindow());
+    EXPECT_GE(drawnWhileItMoves(), 10);
+    Display::Close();
+    unsetenv("SDL_VIDEODRIVER");
 }
 
 } // namespace
