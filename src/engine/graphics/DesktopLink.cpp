@@ -1,5 +1,7 @@
 #include "engine/graphics/DesktopLink.h"
 
+#include "engine/base/Texts.h"
+
 #include <SDL.h>
 #include <SDL_syswm.h>
 #include <wayland-client-core.h>
@@ -26,12 +28,36 @@ static void Watch(int connection, int closing) {
     std::_Exit(EXIT_FAILURE);
 }
 
+float DesktopLink::TextScale() {
+    constexpr float usual = 96, most = 4;
+    if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return 1;
+    ::Display* display = XOpenDisplay(nullptr);
+    if (!display) return 1;
+    const char* dots = XGetDefault(display, "Xft", "dpi");
+    float scale = std::clamp(float(dots ? ReadNumber(dots).value_or(usual) : usual) / usual, 1.0f, most);
+    XCloseDisplay(display);
+    return scale;
+}
+
 /// Of an unknown kind where there is no window system.
 static SDL_SysWMinfo SystemOf(SDL_Window* window) {
     SDL_SysWMinfo system{};
     SDL_VERSION(&system.version);
     SDL_GetWindowWMInfo(window, &system);
     return system;
+}
+
+glm::ivec2 DesktopLink::FindMouse(SDL_Window* window) {
+    glm::ivec2 place;
+    SDL_GetMouseState(&place.x, &place.y);
+    if (SDL_SysWMinfo system = SystemOf(window); system.subsystem == SDL_SYSWM_X11) {
+        ::Window root, child;
+        unsigned buttons;
+        int x, y;
+        XQueryPointer(system.info.x11.display, system.info.x11.window, &root, &child, &x, &y, &place.x, &place.y,
+                      &buttons);
+    }
+    return place;
 }
 
 DesktopLink::DesktopLink(SDL_Window* window) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Maths.h"
+
 #include <thread>
 
 struct SDL_Window;
@@ -10,6 +12,11 @@ namespace lumora {
 /// some calls of the window library and of drivers never return.
 class DesktopLink {
 public:
+    /// How much larger than usual texts should be, on a desktop that leaves this to the programs.
+    static float TextScale();
+    /// Where the mouse is now, in the window library's points from the window's upper left. The library itself knows
+    /// only the last movement that it was told of.
+    static glm::ivec2 FindMouse(SDL_Window* window);
     explicit DesktopLink(SDL_Window* window);
     ~DesktopLink();
     /// After this, nothing may be asked of the window any more. The program ends soon: if it can't do so by itself, the

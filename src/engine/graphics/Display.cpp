@@ -135,6 +135,7 @@ Image Display::Capture() {
 
 bool Display::Gone() { return display.surface && display.surface->Gone(); }
 
+float Display::PixelsPerPoint() { return display.surface ? display.surface->PixelsPerPoint() : 1; }
 bool Display::Seen() { return !display.surface || display.surface->Seen(); }
 
 void Display::Present(bool isNew) {

@@ -59,6 +59,9 @@ public:
     static void Present(bool isNew);
     /// Whether the desktop has gone away under the window: the program must end, and nothing is shown any more.
     static bool Gone();
+    /// Pixels for each of the points in which the window library counts places, also the mouse's. Where these are
+    /// pixels already, Density can be more: what the desktop enlarges there is up to the programs.
+    static float PixelsPerPoint();
     /// Whether somebody can see the window. Off-screen, pictures are always wanted.
     static bool Seen();
     /// Raises the event if the window has another size than before.

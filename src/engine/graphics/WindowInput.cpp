@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Workers.h"
+#include "engine/graphics/DesktopLink.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
 
@@ -48,10 +49,10 @@ void Change(ButtonState& button, bool held) {
 
 void NextFrame(ButtonState& button) { button.down = button.up = false; }
 
-/// From the window's units, counted from the top, to pixels from the lower left.
+/// From the window's points, counted from the top, to pixels from the lower left.
 glm::vec2 ToPixels(int x, int y) {
-    float density = Display::Density();
-    return {x * density, Display::Size().y - (y + 1) * density};
+    float scale = Display::PixelsPerPoint();
+    return {x * scale, Display::Size().y - (y + 1) * scale};
 }
 
 /// The stick's position, with the small values of a stick at rest taken as zero.
@@ -192,10 +193,10 @@ void WindowInput::Take(const SDL_Event& event) {
 
 void WindowInput::TakeWindowEvent(const SDL_Event& event) {
     switch (event.window.event) {
-    case SDL_WINDOWEVENT_MOVED: FindMouse(); break;
+    case SDL_WINDOWEVENT_MOVED: FindMouse(event); break;
     case SDL_WINDOWEVENT_SIZE_CHANGED:
         Display::SizeChanged();
-        FindMouse();
+        FindMouse(event);
         break;
     case SDL_WINDOWEVENT_EXPOSED: Renderer::Forget(); break;
     case SDL_WINDOWEVENT_ENTER: state.mouseInside = true; break;
@@ -207,11 +208,9 @@ void WindowInput::TakeWindowEvent(const SDL_Event& event) {
 }
 
 /// Asks where the mouse is: the system reports a mouse that moves, but not a window that moves beneath it.
-void WindowInput::FindMouse() {
-    int x, y;
-    SDL_GetGlobalMouseState(&x, &y);
-    glm::ivec2 window = Display::WindowPosition();
-    state.mousePosition = ToPixels(x - window.x, y - window.y);
+void WindowInput::FindMouse(const SDL_Event& event) {
+    glm::ivec2 place = DesktopLink::FindMouse(SDL_GetWindowFromID(event.window.windowID));
+    state.mousePosition = ToPixels(place.x, place.y);
 }
 
 void WindowInput::TakeFinger(const SDL_Event& event) {

@@ -30,7 +30,7 @@ private:
     void Take(const SDL_Event& event);
     void TakeFinger(const SDL_Event& event);
     void TakeWindowEvent(const SDL_Event& event);
-    void FindMouse();
+    void FindMouse(const SDL_Event& event);
     void ReadGamepad();
 
     /// Buttons and keys that are held stay so in the next frame.

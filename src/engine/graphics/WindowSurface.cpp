@@ -45,7 +45,7 @@ public:
     /// screen.
     void Resize(glm::ivec2 size) override {
         SDL_PumpEvents(); // a new window does not know the width of its borders yet
-        glm::vec2 units = glm::vec2(size) / Density();
+        glm::vec2 units = glm::vec2(size) / PixelsPerPoint();
         SDL_Rect desktop;
         if (SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &desktop) == 0) {
             int top = 0, left = 0, bottom = 0, right = 0;
@@ -61,7 +61,7 @@ public:
             if (place != Position()) SDL_SetWindowPosition(window, place.x, place.y);
         }
         units = glm::round(units);
-        if (glm::vec2(Size()) / Density() != units) SDL_SetWindowSize(window, int(units.x), int(units.y));
+        if (glm::vec2(Size()) / PixelsPerPoint() != units) SDL_SetWindowSize(window, int(units.x), int(units.y));
     }
     void Present() override { SDL_GL_SwapWindow(window); }
     void SetVerticalSync(bool on) override {
@@ -81,7 +81,8 @@ public:
     bool Gone() const override { return desktop && desktop->Broken(); }
     bool Seen() const override { return !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)); }
     bool Maximised() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED; }
-    float Density() const override {
+    float Density() const override { return PixelsPerPoint() * textScale; }
+    float PixelsPerPoint() const override {
         int units = 0;
         SDL_GetWindowSize(window, &units, nullptr);
         return units > 0 ? float(Size().x) / units : 1;
@@ -107,7 +108,9 @@ private:
         if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
         if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
         glm::ivec2 place = PlaceOnScreen(options.position);
-        window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, options.width, options.height, flags);
+        textScale = DesktopLink::TextScale();
+        glm::ivec2 size = glm::round(textScale * glm::vec2(options.width, options.height));
+        window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, size.x, size.y, flags);
         if (window) desktop.emplace(window);
         if (window) context = SDL_GL_CreateContext(window);
         if (!context) Fail("No window can be drawn into here: OpenGL ES 3 is missing");
@@ -156,6 +159,7 @@ private:
     std::optional<DesktopLink> desktop;
     SDL_GLContext context = nullptr;
     bool verticalSync = true;
+    float textScale = 1;
     SDL_Cursor *arrow = nullptr, *hand = nullptr;
 };
 
