@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/Workers.h"
 #include "engine/graphics/Camera.h"
 #include "engine/sound/SoundSpace.h"
 
@@ -24,16 +25,27 @@ static void QuietenAlsa() {
 
 SoundMixer::SoundMixer() = default;
 
-SoundMixer::~SoundMixer() {
-    if (!soundCard) return;
-    SDL_CloseAudioDevice(soundCard);
+/// Opens the sound card, which then waits to be started; 0 when nothing can be heard on this machine.
+static unsigned Open(const SDL_AudioSpec& wanted) {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return 0;
+    unsigned card = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (!card) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    return card;
+}
+
+static void Close(unsigned card) {
+    if (!card) return;
+    SDL_CloseAudioDevice(card);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
+SoundMixer::~SoundMixer() { Close(soundCard); }
+
 SoundMixer& SoundMixer::Get() { return Instance() ? *Instance() : Object::Create("SoundMixer").Add<SoundMixer>(); }
 
-void SoundMixer::OpenSoundCard() {
-    if (!useSoundCard || std::exchange(soundCardTried, true)) return;
+/// The sound server may start after the player, or start anew while it plays.
+Routine SoundMixer::KeepSoundCard() {
+    constexpr double betweenTries = 3;
     QuietenAlsa();
     SDL_AudioSpec wanted{.freq = SoundFeed::sampleRate, .format = AUDIO_F32SYS, .channels = 2};
     wanted.samples = Uint16(bufferSize > 0 ? std::bit_ceil(std::clamp<size_t>(bufferSize, blockFrames, 8192)) : 1024);
@@ -41,20 +53,39 @@ void SoundMixer::OpenSoundCard() {
     wanted.callback = [](void* mixer, Uint8* bytes, int count) {
         static_cast<SoundMixer*>(mixer)->Mix({reinterpret_cast<float*>(bytes), count / sizeof(float)});
     };
-    bool started = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
-    if (started) soundCard = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (!soundCard) {
-        Log::Info("[SoundMixer] Nothing can be heard on this machine: {}", SDL_GetError());
-        if (started) SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        return;
+    // The first sound is heard from its beginning, so it waits for the card.
+    UseSoundCard(Open(wanted), wanted.samples);
+    if (!soundCard) Log::Info("[SoundMixer] Nothing can be heard on this machine: {}", SDL_GetError());
+    while (true) {
+        co_await Until([this] { return !soundCard || SDL_GetAudioDeviceStatus(soundCard) == SDL_AUDIO_STOPPED; });
+        if (soundCard) SDL_PauseAudioDevice(soundCard, 1);
+        unsigned lost = std::exchange(soundCard, 0);
+        if (!lost) co_await RealSeconds(betweenTries);
+        co_await Until([this] { return HasVoices(); });
+        auto found = co_await Workers::Run([wanted, lost](std::stop_token) {
+            Close(lost);
+            return Open(wanted);
+        });
+        UseSoundCard(found ? *found : 0, wanted.samples);
     }
+}
+
+/// From now on the card asks for the mix, or without one the frame does.
+void SoundMixer::UseSoundCard(unsigned card, int samples) {
+    soundCard = card;
+    cardLatency = card ? double(samples) / SoundFeed::sampleRate : 0;
+    if (!card) return;
     Log::Info("[SoundMixer] Playing through {}", SDL_GetCurrentAudioDriver());
-    cardLatency = double(wanted.samples) / SoundFeed::sampleRate;
-    SDL_PauseAudioDevice(soundCard, 0);
+    SDL_PauseAudioDevice(card, 0);
+}
+
+bool SoundMixer::HasVoices() {
+    std::lock_guard lock(mutex);
+    return !voices.empty();
 }
 
 int SoundMixer::Set(int number, Voice voice) {
-    OpenSoundCard();
+    if (useSoundCard && !std::exchange(soundCardWanted, true)) StartRoutine(KeepSoundCard());
     if (number == 0) number = ++lastNumber;
     std::lock_guard lock(mutex);
     if (!space && (voice.direction || voice.feed->GetLayout() == SoundFeed::Layout::AmbiX))

@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/base/Maths.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Routine.h"
 #include "engine/sound/SoundFeed.h"
 
 #include <array>
@@ -69,7 +70,9 @@ private:
         /// The volume at the end of the last block: a change is spread over the next one.
         float volume = 0;
     };
-    void OpenSoundCard();
+    Routine KeepSoundCard();
+    void UseSoundCard(unsigned card, int samples);
+    bool HasVoices();
     void TakeVolumes();
     void Mix(std::span<float> samples);
     /// False when the voice is over.
@@ -77,7 +80,7 @@ private:
     void Limit(std::span<float> block);
 
     unsigned soundCard = 0;
-    bool soundCardTried = false;
+    bool soundCardWanted = false;
     double cardLatency = 0, framesOwed = 0;
     int lastNumber = 0;
 

@@ -184,5 +184,27 @@ TEST_F(Sounds, OfATourFromTheInternetComeThroughTheNetworksProxyAndNoneFromItsVi
     EXPECT_TRUE(home.Requests().empty());
 }
 
+TEST_F(Sounds, AreHeardAgainAfterTheSoundServerWasGone) {
+    // In the place of a server, this driver has a file.
+    Path server = world.folder / "server/sound";
+    const std::map<std::string, std::string> variables{{"SDL_AUDIODRIVER", "disk"}, {"SDL_DISKAUDIOFILE", server}};
+    for (auto& [name, value] : variables) setenv(name.c_str(), value.c_str(), true);
+    SoundMixer::useSoundCard = true;
+    SoundSource& sound = Open(Tones({440}, 1));
+    sound.SetLoop(true);
+    sound.Play();
+    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("Nothing can be heard"); }));
+    EXPECT_NEAR(ears.Hear(440).x, 1, 0.01) << "the sound goes on unheard";
+
+    std::filesystem::create_directory(server.parent_path());
+    std::filesystem::create_symlink("/dev/full", server); // it starts, and fails at once
+    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("Playing through disk"); }));
+    std::filesystem::remove(server);
+    EXPECT_TRUE(world.StepUntil([&] { return std::filesystem::exists(server) && file_size(server) > 0; }));
+
+    SoundMixer::useSoundCard = false;
+    for (auto& [name, value] : variables) unsetenv(name.c_str());
+}
+
 } // namespace
 } // namespace lumora
