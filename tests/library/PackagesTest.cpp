@@ -36,9 +36,12 @@ TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
     Put("b.zip", {{"pano.xml", TourText("Escapes")}, {"../../x", "x"}});
     Put("c.zip", {{"letter.txt", "x"}});
     Put("d.GGPKG", {{"export/pano.xml", TourText("Good")}, {"export/old.jpg", "x"}});
+    Put("e.zip", {{.name = "pano.xml", .content = TourText("Locked"), .flags = 1}});
     OpenMenu("Storage");
     ASSERT_TRUE(Finishes());
-    for (auto* told : {"a.zip", "b.zip", "c.zip: There is no tour"}) EXPECT_HAS(Message(), told);
+    for (auto* told :
+         {"a.zip: It is damaged", "b.zip: It is damaged", "c.zip: There is no tour", "e.zip: It has a pass"})
+        EXPECT_HAS(Message(), told);
     EXPECT_TRUE(Shows("Good"));
     EXPECT_EQ(FilesBelow(content / "Tours").size(), 3);
     EXPECT_EQ(LanguageParameters::FormatText("{[TOURSFOLDER]}"), (content / "Tours/").string());
@@ -51,7 +54,7 @@ TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
     EXPECT_TRUE(Finishes());
     EXPECT_HAS(Message(), "c.zip: There is no tour");
 
-    for (auto* broken : {"a.zip", "b.zip", "c.zip"}) remove(content / "Packages" / broken);
+    for (auto* broken : {"a.zip", "b.zip", "c.zip", "e.zip"}) remove(content / "Packages" / broken);
     WriteFile(content / "Tours/export/pano.xml", TourText("Untouched"));
     OpenMenu("Storage");
     EXPECT_TRUE(Finishes() && Shows("Untouched"));
