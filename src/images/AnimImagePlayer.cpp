@@ -147,20 +147,20 @@ Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
 AnimImagePlayer::Decoded AnimImagePlayer::Decode(std::shared_ptr<const std::string> file, bool animate,
                                                  const std::stop_token& stop) {
     Decoded decoded;
+    Image picture;
     if (SvgPicture::IsSvg(*file)) {
         decoded.svg = std::make_shared<SvgPicture>(*file, stop);
         decoded.size = decoded.svg->Size();
-        decoded.levels.push_back(decoded.svg->DrawFirst(stop));
+        picture = decoded.svg->DrawFirst(stop);
     } else if (auto reader = animate ? FrameReader::Open(*file) : nullptr) {
         decoded.size = reader->size;
         decoded.animation = std::make_shared<Animation>(Animation{file, std::move(reader)});
         return decoded;
     } else {
-        decoded.levels.push_back(DecodeImage(*file, largestPictureSide));
+        picture = DecodeImage(*file, largestPictureSide);
         decoded.size = ReadImageSize(*file);
     }
-    while (decoded.levels.back().width > 1 || decoded.levels.back().height > 1)
-        decoded.levels.push_back(HalfOf(decoded.levels.back()));
+    decoded.levels = LevelsOf(std::move(picture));
     constexpr int fineEnough = 64;
     decoded.needsLightGround = IsDarkWithoutGround(*std::ranges::find_if(
         decoded.levels, [](const Image& level) { return std::max(level.width, level.height) <= fineEnough; }));

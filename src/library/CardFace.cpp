@@ -135,11 +135,13 @@ Routine CardFace::LoadPicture(Picture& picture, Address address, bool fetchAnew)
     }
     HttpResponse file = co_await Http::Get(address);
     if (!file.Ok()) co_return;
-    auto decode = [data = std::move(file.body)](std::stop_token) { return DecodeImage(data, largestCardPicture); };
-    JobResult<Image> image = co_await Workers::Run(std::move(decode));
-    if (!image) co_return;
+    auto decode = [data = std::move(file.body)](std::stop_token) {
+        return LevelsOf(DecodeImage(data, largestCardPicture));
+    };
+    auto levels = co_await Workers::Run(std::move(decode));
+    if (!levels) co_return;
     co_await Until([] { return TextureLoadGate::TryAcquire(); });
-    picture.SetTexture(Texture::Create(*image, Texture::Filter::Mipmapped)).SetEnabled(true);
+    picture.SetTexture(Texture::Create(*levels)).SetEnabled(true);
 }
 
 void CardFace::FadeIn(Picture& picture) {

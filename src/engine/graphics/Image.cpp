@@ -80,6 +80,12 @@ Image HalfOf(const Image& image) {
     return half;
 }
 
+std::vector<Image> LevelsOf(Image image) {
+    std::vector<Image> levels{std::move(image)};
+    while (levels.back().width > 1 || levels.back().height > 1) levels.push_back(HalfOf(levels.back()));
+    return levels;
+}
+
 std::unique_ptr<FrameReader> FrameReader::Open(std::string_view data) {
     Kind kind = KindOf(data);
     auto reader = kind == Kind::Gif ? OpenGif(data) : kind == Kind::Webp ? OpenAnimatedWebp(data) : nullptr;

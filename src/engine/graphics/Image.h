@@ -30,6 +30,8 @@ Image DecodeImage(std::string_view data, int largestSide = 8192);
 glm::ivec2 ReadImageSize(std::string_view data);
 /// Half as wide and high, but at least a pixel.
 Image HalfOf(const Image& image);
+/// The picture and its smaller copies, each half as large as the one before, down to a single pixel. Any thread.
+std::vector<Image> LevelsOf(Image image);
 std::string EncodePng(const Image& image);
 
 } // namespace lumora

@@ -47,6 +47,13 @@ std::shared_ptr<Texture> Texture::Create(const Image& image, Filter filter) {
     return texture;
 }
 
+std::shared_ptr<Texture> Texture::Create(const std::vector<Image>& levels) {
+    auto texture = Create(levels[0].width, levels[0].height, Format::Colour, Filter::Mipmapped);
+    for (size_t level = 0; level < levels.size(); level++)
+        texture->UpdateRows(int(level), 0, levels[level].height, levels[level]);
+    return texture;
+}
+
 std::shared_ptr<Texture> Texture::Create(int width, int height, Format format, Filter filter) {
     return std::shared_ptr<Texture>(new Texture(width, height, format, filter));
 }

@@ -20,6 +20,9 @@ public:
     static size_t BytesOf(Format format, int width, int height);
 
     static std::shared_ptr<Texture> Create(const Image& image, Filter filter = Filter::Bilinear);
+    /// A picture that is often drawn smaller, with `LevelsOf` it. Where the graphics card's driver has to make the
+    /// smaller copies, it does so while a frame waits.
+    static std::shared_ptr<Texture> Create(const std::vector<Image>& levels);
     /// An empty texture, to be filled piece by piece or drawn into.
     static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Colour,
                                            Filter filter = Filter::Bilinear);

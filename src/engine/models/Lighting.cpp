@@ -67,7 +67,7 @@ Surroundings Surroundings::From(Image allAround) {
     shrinkTo(mirroredSide);
     Image mirrored = allAround;
     shrinkTo(mattSide);
-    return {MattLightOf(allAround), std::move(mirrored)};
+    return {MattLightOf(allAround), LevelsOf(std::move(mirrored))};
 }
 
 void Lighting::Light(const MaterialPtr& material) {
@@ -78,7 +78,7 @@ void Lighting::Light(const MaterialPtr& material) {
 void Lighting::SetSurroundings(const Surroundings& surroundings) {
     SceneLight& light = SceneLight::Get();
     light.matt = surroundings.matt;
-    light.mirrored = Texture::Create(surroundings.mirrored, Texture::Filter::Mipmapped);
+    light.mirrored = Texture::Create(surroundings.mirrored);
     light.mirrored->Repeat();
     light.GiveToAll();
 }

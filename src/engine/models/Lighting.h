@@ -8,8 +8,8 @@ namespace lumora {
 struct Surroundings {
     /// The light on a matt surface, as factors of 1, x, y, z, xy, yz, xz, 3zz - 1 and xx - yy of its normal.
     std::vector<glm::vec4> matt;
-    /// The picture that a polished surface mirrors.
-    Image mirrored;
+    /// The picture that a polished surface mirrors, with its smaller copies for rougher ones.
+    std::vector<Image> mirrored;
 
     /// From an equirectangular picture, whose middle lies straight ahead. Any thread.
     static Surroundings From(Image allAround);

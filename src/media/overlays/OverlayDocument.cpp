@@ -63,20 +63,23 @@ Routine OverlayDocument::LoadDocument() {
 
 Routine OverlayDocument::PdfLoadPage(int index) {
     if (!pdfDocument) co_return;
-    auto rendering = Workers::Run(
-        [document = pdfDocument, index](std::stop_token stop) { return document->RenderPage(index, stop); });
+    auto rendering = Workers::Run([document = pdfDocument, index](std::stop_token stop) {
+        PdfDocument::Page drawn = document->RenderPage(index, stop);
+        return std::pair(LevelsOf(std::move(drawn.picture)), drawn.ofPages);
+    });
     auto drawn = co_await std::move(rendering);
     if (!drawn) {
         bar->LoadedPage(shownPage, pages);
         co_return Fail(drawn.error);
     }
-    const Image& picture = drawn->picture;
+    const auto& [levels, ofPages] = *drawn;
+    glm::ivec2 size(levels[0].width, levels[0].height);
     shownPage = index;
-    pages = drawn->ofPages;
-    page->SetTexture(Texture::Create(picture, Texture::Filter::Mipmapped)).GetObject().SetActive(true);
-    page->Get<PageDetail>()->Follow(pdfDocument, index, {picture.width, picture.height});
+    pages = ofPages;
+    page->SetTexture(Texture::Create(levels)).GetObject().SetActive(true);
+    page->Get<PageDetail>()->Follow(pdfDocument, index, size);
     bar->LoadedPage(shownPage, pages);
-    Get<MediaOverlay>()->Shown({picture.width, picture.height});
+    Get<MediaOverlay>()->Shown(size);
 }
 
 void OverlayDocument::Fail(const Failure& reason) {

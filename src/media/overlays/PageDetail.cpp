@@ -52,7 +52,7 @@ Routine PageDetail::Draw(Rect part, float finer) {
     Rect place{part.min * glm::vec2(pixels), part.size * glm::vec2(pixels)};
     auto rendering =
         Workers::Run([document = document, page = page, height = pixels.y, place, finer](std::stop_token stop) {
-            return document->RenderPart(page, height, place, finer, stop);
+            return LevelsOf(document->RenderPart(page, height, place, finer, stop));
         });
     auto drawn = co_await std::move(rendering);
     // Where this fails, the page itself is still there.
@@ -60,7 +60,7 @@ Routine PageDetail::Draw(Rect part, float finer) {
         if (detail) detail->Destroy();
         Rectangle& room = Rectangle::Create("Detail", *Get<Rectangle>()).SetAnchors(part.min, part.Max());
         detail = room.GetObject();
-        detail->Add<Picture>().SetTexture(Texture::Create(*drawn, Texture::Filter::Mipmapped)).pointerTarget = false;
+        detail->Add<Picture>().SetTexture(Texture::Create(*drawn)).pointerTarget = false;
     } else {
         Log::Warning("[PageDetail] Page {} can't be drawn larger: {}", page + 1, drawn.error);
     }

@@ -212,7 +212,7 @@ Picture& AddLogo(Rectangle& parent, float size) {
     // The picture is sharp on a screen with four times the usual density. Reading the SVG itself would cost 10 MB at
     // every start.
     if (auto file = ReadFile(Folders::Assets() / "icons" / "logo.png"))
-        logo.SetTexture(Texture::Create(DecodeImage(*file, 4 * int(size)), Texture::Filter::Mipmapped));
+        logo.SetTexture(Texture::Create(LevelsOf(DecodeImage(*file, 4 * int(size)))));
     return logo;
 }
 
