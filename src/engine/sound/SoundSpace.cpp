@@ -10,9 +10,14 @@
 #include <AL/efx.h>
 #undef AL_ALEXT_PROTOTYPES
 
+#include <cstdlib>
 #include <numbers>
 
 namespace lumora {
+
+/// OpenAL only computes here. Left to itself, it first looks for every sound server that it knows, and the frame with
+/// the first sound from a direction waits a fifth of a second. Set before there are threads.
+[[maybe_unused]] static const int withoutServers = setenv("ALSOFT_DRIVERS", "null", false);
 
 /// OpenAL looks along -z.
 static glm::vec3 RightHanded(glm::vec3 vector) { return {vector.x, vector.y, -vector.z}; }
