@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
 
 #include <GLES3/gl3.h>
@@ -56,7 +57,18 @@ static void Compile(unsigned program, unsigned stage, const std::string& name, c
     if (!fine) throw std::runtime_error(fmt::format("{}.glsl can't be compiled: {}", name, reason));
 }
 
+/// What the compiler keeps for its next shader takes 7 MB in some drivers. It goes once this frame's shaders are built.
+static void ReleaseCompilerSoon() {
+    static bool posted = false;
+    if (std::exchange(posted, true)) return;
+    PostToMain([] {
+        posted = false;
+        if (Display::IsOpen()) glReleaseShaderCompiler();
+    });
+}
+
 void Shader::Build() {
+    ReleaseCompilerSoon();
     std::string source = Source(name.substr(0, name.find('+')));
     GlHandle built(GlHandle::Kind::Program);
     Compile(built.Name(), GL_VERTEX_SHADER, name, source);
