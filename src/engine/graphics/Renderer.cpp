@@ -300,23 +300,58 @@ std::optional<Rect> PartWithSolids(const Items& items, const View& view) {
 std::optional<FineSamples> samples;
 bool solidsInView = false;
 
-/// Draws the part with solid things again, with several samples for each pixel. The rest of a view has no edges that
-/// need them: pictures cover it, and interfaces smooth their own.
-void SmoothSolids(const Items& items, const View& view, const Colour& ground) {
+/// Frees the samples. A driver without a graphics card keeps what a pass has drawn into until it needs the pass's place
+/// in its queue again, and that may never happen once fewer passes are on their way. A few empty ones, all behind this
+/// frame's, take those places.
+void ForgetSamples() {
+    constexpr int places = 8;
+    samples.reset();
+    RenderTarget one(1, 1, false), other(1, 1, false);
+    for (int pass = 0; pass < places; pass++) {
+        glBindFramebuffer(GL_FRAMEBUFFER, (pass % 2 ? one : other).Handle());
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+}
+
+/// The items that reach beyond this part of the target.
+Items WithoutPart(const Items& items, const View& view, const Rect& part) {
+    Items others;
+    for (const DrawItem* item : items) {
+        Rect seen = PartOfView(*item, view);
+        glm::vec2 low = glm::vec2(view.origin) + glm::max(seen.min, 0.0f) * glm::vec2(view.size),
+                  high = glm::vec2(view.origin) + glm::min(seen.Max(), 1.0f) * glm::vec2(view.size);
+        bool within = glm::all(glm::greaterThanEqual(low, part.min)) && glm::all(glm::lessThanEqual(high, part.Max()));
+        if (!within) others.push_back(item);
+    }
+    return others;
+}
+
+/// Clearing the depth costs as much as drawing: a panorama with nothing solid before it does without.
+void DrawInDepth(const Items& items, const View& view) {
+    if (!depthIsValid &&
+        std::ranges::any_of(items, [](const DrawItem* item) { return WritesDepth(*item->material); })) {
+        glDepthMask(true);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        depthIsValid = true;
+    }
+    DrawItems(items, view);
+}
+
+/// Draws the part with solid things with several samples for each pixel. The rest of a view has no edges that need
+/// them: pictures cover it, and interfaces smooth their own.
+void SmoothSolids(const Items& items, const View& view, const Rect& part, const Colour& ground) {
     View fine = view;
-    fine.part = PartWithSolids(items, view);
-    if (!fine.part) return;
+    fine.part = part;
     solidsInView = true;
     if (!samples) samples.emplace();
-    glm::ivec2 first(fine.part->min), size(fine.part->size), last = first + size;
+    glm::ivec2 first(part.min), size(part.size), last = first + size;
     fine.corner = first;
     fine.framebuffer = samples->Begin(size);
     fine.samples = &*samples;
     Begin(fine);
     FillWith(ground);
-    glDepthMask(true);
-    glClear(GL_DEPTH_BUFFER_BIT);
-    DrawItems(items, fine);
+    depthIsValid = false;
+    DrawInDepth(items, fine);
 
     unsigned mixed = samples->Mix(size);
     Begin(view);
@@ -395,7 +430,7 @@ void Renderer::DrawAll() {
         glClear(GL_COLOR_BUFFER_BIT);
     }
     Overlay()();
-    if (!solidsInView) samples.reset();
+    if (!solidsInView && samples) ForgetSamples();
     thisFrame.number = lastFrame.number + 1;
     lastFrame = thisFrame;
     passes.changedFrames = passes.End() ? 0 : passes.changedFrames + 1;
@@ -422,16 +457,10 @@ void Renderer::Draw(const Camera& camera, const DrawList& list) {
     if (passes.comparing) return;
     JoinedItems::Join(items, view.eye, [&](const DrawItem& item) { return PartOfView(item, view); });
     Begin(view);
-    // Clearing the depth costs as much as drawing: a panorama with nothing solid before it does without.
-    if (!depthIsValid &&
-        std::ranges::any_of(items, [](const DrawItem* item) { return WritesDepth(*item->material); })) {
-        glDepthMask(true);
-        glClear(GL_DEPTH_BUFFER_BIT);
-        depthIsValid = true;
-    }
-    DrawItems(items, view);
-    if (depthIsValid && camera.clearColour && !(camera.target && DepthIsTexture()))
-        SmoothSolids(items, view, *camera.clearColour);
+    std::optional<Rect> solid;
+    if (camera.clearColour && !(camera.target && DepthIsTexture())) solid = PartWithSolids(items, view);
+    DrawInDepth(solid ? WithoutPart(items, view, *solid) : items, view);
+    if (solid) SmoothSolids(items, view, *solid, *camera.clearColour);
 }
 
 static void DrawFlat(const DrawList& list, const View& view) {
