@@ -9,6 +9,7 @@
 #include "session/RemoteControl.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinCover.h"
+#include "state/tour/TourLists.h"
 #include "streaming/station/ManualHeadsetDialog.h"
 #include "streaming/station/VelaConnectionManager.h"
 #include "tour/TourManager.h"
@@ -103,8 +104,8 @@ void VelaCustomHeadsetList::ToggleScrollView() {
     constexpr float transitionTime = 0.5f;
     changed = true;
     isScrollViewVisible = !isScrollViewVisible;
-    panel->GetObject().SetActive(isScrollViewVisible || !standsInMenu);
     if (standsInMenu) return;
+    panel->GetObject().SetActive(true);
     auto hideAtEnd = [this] { panel->GetObject().SetActive(isScrollViewVisible); };
     Tween::Float(*panel, "slide", panel->Position().x, isScrollViewVisible ? button->Position().x : -panelWidth,
                  {.seconds = transitionTime, .ease = Ease::SineInOut, .done = hideAtEnd}, [this](float x) {
@@ -114,12 +115,13 @@ void VelaCustomHeadsetList::ToggleScrollView() {
 
 void VelaCustomHeadsetList::StandInTour() {
     for (auto& part : {button, panel}) part->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1});
-    button->SetPosition(placeInTour);
+    button->SetPosition(placeInTour).GetObject().SetActive(true);
     panel->SetPosition({isScrollViewVisible ? placeInTour.x : -panelWidth, placeInTour.y - fromButton});
 }
 
 /// The menu leaves the right edge to the list of visitors. Below that the button stands beside the guide's bar, or
-/// above it where there is no room, and its own list above the button: so neither covers a tour.
+/// above it where there is no room, and its own list above the button: so neither covers a tour. The settings need the
+/// whole screen.
 void VelaCustomHeadsetList::StandInMenu() {
     constexpr float gap = 12, fromEdge = 20;
     const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
@@ -130,6 +132,9 @@ void VelaCustomHeadsetList::StandInMenu() {
     float below = beside ? home.x : std::max(home.x, ScreenEdges::taken.y * screen.Size().y + gap);
     button->Pin({1, 0}, {-fromEdge, below}, button->SizeOffset());
     panel->Pin({1, 0}, {-fromEdge, below + fromButton}, panel->SizeOffset());
+    bool hasRoom = TourLists::currentMenu != "Settings";
+    button->GetObject().SetActive(hasRoom);
+    panel->GetObject().SetActive(hasRoom && isScrollViewVisible);
 }
 
 void VelaCustomHeadsetList::Update() {
