@@ -115,7 +115,7 @@ struct WebServer::State {
     }
 };
 
-WebServer::WebServer(Kind kind, int port) : state(std::make_unique<State>()) {
+WebServer::WebServer(Kind kind, int port, const std::string& machine) : state(std::make_unique<State>()) {
     state->server = kind == SelfSigned ? MakeSelfSigned() : std::make_unique<httplib::Server>();
     auto& server = *state->server;
     auto reply = [this](auto& request, auto& response) { state->Reply(request, response); };
@@ -129,12 +129,12 @@ WebServer::WebServer(Kind kind, int port) : state(std::make_unique<State>()) {
         setsockopt(socket = opened, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
     if (port == 0)
-        port = server.bind_to_any_port("127.0.0.1");
-    else if (!server.bind_to_port("127.0.0.1", port))
+        port = server.bind_to_any_port(machine);
+    else if (!server.bind_to_port(machine, port))
         throw std::runtime_error("the port is taken");
     // The library's own queue holds 5 connections. With a page of tiles, the others would come a second late.
     listen(socket, 128);
-    state->root = (kind == SelfSigned ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(port);
+    state->root = fmt::format("{}://{}:{}", kind == SelfSigned ? "https" : "http", machine, port);
     state->thread = std::thread([&server] { server.listen_after_bind(); });
     while (!server.is_running()) std::this_thread::yield();
 }

@@ -41,11 +41,11 @@ public:
 
     enum Kind { Plain, SelfSigned };
     /// `SelfSigned` uses HTTPS with a certificate that nobody trusts. `port` is that of a server that has gone and
-    /// comes back; 0: a free one.
-    explicit WebServer(Kind kind = Plain, int port = 0);
+    /// comes back; 0: a free one. `machine` is an address of this machine in an OwnNetwork.
+    explicit WebServer(Kind kind = Plain, int port = 0, const std::string& machine = "127.0.0.1");
     ~WebServer();
 
-    /// The path's address: "http://127.0.0.1:PORT" and the path.
+    /// The path's address, such as "http://127.0.0.1:PORT" and the path.
     std::string Address(std::string_view path = "/") const;
 
     /// Serves every file below the folder, and supports range requests.

@@ -2,51 +2,17 @@
 #include "engine/graphics/Image.h"
 #include "engine/net/UdpSocket.h"
 #include "support/Ears.h"
+#include "support/OwnNetwork.h"
 #include "whole/Program.h"
 
 #include <gtest/gtest.h>
 
-#include <net/if.h>
-#include <sched.h>
-#include <sys/ioctl.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include <complex>
-#include <fstream>
 #include <numbers>
 
 namespace lumora {
 
 namespace {
-
-/// A network for this test alone: both programs can use their usual ports, and its only device can be switched off.
-class OwnNetwork {
-public:
-    OwnNetwork() : own(unshare(CLONE_NEWNET) == 0 || AsRootOfItsOwn()) { Switch(true); }
-    const bool own;
-    void Switch(bool on) const {
-        if (!own) return;
-        int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
-        ifreq device{.ifr_ifrn = {"lo"}};
-        ioctl(socket, SIOCGIFFLAGS, &device);
-        device.ifr_flags = short(on ? device.ifr_flags | IFF_UP : device.ifr_flags & ~IFF_UP);
-        EXPECT_EQ(ioctl(socket, SIOCSIFFLAGS, &device), 0);
-        close(socket);
-    }
-
-private:
-    /// Users who may not create networks can do it in their own user namespace.
-    static bool AsRootOfItsOwn() {
-        auto user = getuid(), group = getgid();
-        if (unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) return false;
-        auto write = [](const char* file, const std::string& text) { std::ofstream(file) << text; };
-        write("/proc/self/setgroups", "deny");
-        write("/proc/self/uid_map", fmt::format("0 {} 1", user));
-        write("/proc/self/gid_map", fmt::format("0 {} 1", group));
-        return getuid() == 0;
-    }
-};
 
 /// A headset in one tour and a guide's station in another. Each has its own screen.
 class LiveViewTest : public testing::Test {
