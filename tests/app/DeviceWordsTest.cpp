@@ -1,0 +1,68 @@
+#include "engine/base/Texts.h"
+#include "engine/scene/MethodTable.h"
+#include "hotspots/HotspotVR.h"
+#include "learning/quiz/QuizManager.h"
+#include "scripts/ElementControl.h"
+#include "session/LiveView.h"
+#include "session/joining/CustomAuthenticator.h"
+#include "session/mirroring/GuiArrowsControl.h"
+#include "session/mirroring/SyncStateManager.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+/// A device repeats another's click by these names. After one was changed, devices with an older version don't follow.
+TEST(DeviceWordsTest, ClicksHaveTheNamesThatOtherVersionsKnow) {
+    constexpr std::pair<std::string_view, std::string_view> clicks[] = {
+        {"EasyUrl", "SwitchType EnableTourInput DisableTourInput ExecuteInput"},
+        {"HotspotMenu", "NextPage PreviousPage HideMenu"},
+        {"HotspotVR", "MyClick CloseDescription"},
+        {"MediaControlPanel", "EnableCanvas CloseCanvas ToggleControl Play Pause Stop Mute UnMute Close"},
+        {"MediaOverlay", "ButtonClick Close Play Pause Stop Mute Unmute"},
+        {"MenuButtonVR", "OnClicked"},
+        {"MeshButtonDefault", "OnClicked"},
+        {"OrderSynchronizer", "OrderChildrenByName"},
+        {"PageButton", "OnClicked"},
+        {"PdfControlBar", "NextPage PreviousPage Close"},
+        {"PreviewCard", "ClickPlay SetFavorite ToggleDelete"},
+        {"ScrollButton", "ScrollRemote"},
+        {"ScrollWatcher", "ScrollRemote"},
+        {"SkinElement", "OnRemoteClick"},
+        {"SkinElementInputField", "RepeatAnswer"},
+        {"SkinElementSeekbar", "SeekTime"},
+        {"SliderFillHandler", "SliderClicked"},
+        {"SyncMedia", "ReceiveSync"},
+        {"TourManager", "ShowMenu HideMenu ShowTourDialog HideTourDialog CloseIsolatedMedia RestartTour"},
+        {"VRButton", "OnClicked"},
+        {"VRInputField", "SetInputFieldValue"},
+        {"VRToggle", "OnRemoteClicked"},
+        {"WebViewHolder", "HideWebView"},
+    };
+    TestWorld world;
+    Object& nothing = Object::Create("Nothing");
+    std::string allKnown;
+    for (auto& [component, methods] : clicks)
+        for (auto& method : Split(methods, " ")) {
+            MethodTable::Call(nothing, component, method);
+            allKnown += fmt::format("[MethodTable.Call] \"Nothing\" has no {}\n", component);
+        }
+    EXPECT_EQ(world.LogText(), allKnown);
+}
+
+template <class... T> std::string NamesOf() { return Join(std::vector{std::string(detail::ClassName<T>())...}, " "); }
+
+TEST(DeviceWordsTest, MessagesAndStatesHaveTheNamesThatOtherVersionsKnow) {
+    EXPECT_EQ((NamesOf<HotspotVR, ElementControl, QuizManager>()), "HotspotVR ElementControl QuizManager");
+    EXPECT_EQ((NamesOf<LiveView::LiveClick, LiveView::LiveVideoSync, SyncStateManager::StateMessage,
+                       GuiArrowsControl::FocusArrows>()),
+              "LiveClick LiveVideoSync StateMessage FocusArrows");
+    EXPECT_EQ((NamesOf<CustomAuthenticator::AuthRequestMessage, CustomAuthenticator::AuthResponseMessage,
+                       CustomAuthenticator::StationQuestion, CustomAuthenticator::StationAnswer>()),
+              "AuthRequestMessage AuthResponseMessage StationQuestion StationAnswer");
+}
+
+} // namespace
+} // namespace lumora
