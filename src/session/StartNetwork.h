@@ -30,8 +30,6 @@ public:
     /// The address in its full form, "kcp://192.168.1.20:7777"; empty when it is invalid.
     static std::string ValidateAddress(std::string_view address);
     bool ClientIsConnected() const { return clientIsConnected; }
-    /// Stations by their addresses.
-    const std::map<std::string, DiscoveryResponse>& DiscoveredServers() const { return discoveredServers; }
 
     // For the interface.
     /// In the user's language.
@@ -67,6 +65,7 @@ private:
     void SetStatusText(std::string_view term, const std::vector<std::string>& arguments = {});
     void SetServerStatusText(std::string_view term);
 
+    /// Stations by their addresses.
     std::map<std::string, DiscoveryResponse> discoveredServers;
     /// This station's address: "192.168.1.20:7777".
     std::string serverAddress;

@@ -31,8 +31,6 @@ std::string System::DeviceModel() {
     return model.empty() ? "PC" : model;
 }
 
-std::string System::DeviceName() { return g_get_host_name(); }
-
 std::string System::OperatingSystem() {
     std::unique_ptr<gchar, decltype(&g_free)> name(g_get_os_info(G_OS_INFO_KEY_PRETTY_NAME), g_free);
     utsname kernel{};

@@ -12,7 +12,6 @@ namespace lumora {
 class System {
 public:
     static std::string DeviceModel();
-    static std::string DeviceName();
     static std::string OperatingSystem();
     /// Stays the same over runs; tells nothing about the user.
     static std::string DeviceId();

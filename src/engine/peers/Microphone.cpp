@@ -13,13 +13,6 @@ static std::string Names() {
     return Join(names, ", ");
 }
 
-int SystemMicrophone::Count() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return 0;
-    int count = SDL_GetNumAudioDevices(1);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    return std::max(count, 0);
-}
-
 bool SystemMicrophone::Open() {
     Close();
     SDL_AudioSpec wanted{.freq = 48000, .format = AUDIO_F32SYS, .channels = 1, .samples = 960};

@@ -22,7 +22,6 @@ class SystemMicrophone : public Microphone {
 public:
     explicit SystemMicrophone(std::string name = {}) : name(std::move(name)) {}
     ~SystemMicrophone() override { Close(); }
-    static int Count();
     bool Open() override;
     void Close() override;
     std::vector<float> Read() override;

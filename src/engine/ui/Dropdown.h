@@ -16,7 +16,6 @@ public:
     void SetParts(Label& newLabel, Rectangle& newList,
                   std::function<Toggle&(Object& list, const std::string& text)> newMakeRow);
     void SetOptions(std::vector<std::string> newOptions);
-    const std::vector<std::string>& Options() const { return options; }
 
     /// The number of the chosen text; -1: none. A number without an option is refused.
     void SetIndex(int option, bool tell = true);

@@ -103,8 +103,6 @@ void Picture::Paint(CanvasPainter& painter) {
         shown.size *= std::max(scale.x, scale.y) > 0 ? scale / std::max(scale.x, scale.y) : glm::vec2(1);
         shown.min += (part.size - shown.size) / 2.0f;
     }
-    place.size.x *= fill;
-    shown.size.x *= fill;
     painter.AddPicture(place, shown, texture, radii, tint, material);
 }
 
@@ -138,12 +136,6 @@ Picture& Picture::SetRadii(glm::vec4 values) {
 
 Picture& Picture::SetCover(bool on) {
     cover = on;
-    Changed();
-    return *this;
-}
-
-Picture& Picture::SetFill(float fraction) {
-    fill = std::clamp(fraction, 0.0f, 1.0f);
     Changed();
     return *this;
 }

@@ -103,9 +103,6 @@ public:
     Picture& SetRadii(glm::vec4 values);
     /// On: the picture is cut to fit, instead of being stretched.
     Picture& SetCover(bool on);
-    /// How much of the picture shows, from the left.
-    Picture& SetFill(float fraction);
-    float Fill() const { return fill; }
     /// A material for the picture instead of the usual one. It gets the picture as `_Texture`, and `_RightEye` is 1 for
     /// the camera of the right eye.
     Picture& SetMaterial(MaterialPtr newMaterial);
@@ -115,7 +112,6 @@ private:
     MaterialPtr material;
     Rect part{{0, 0}, {1, 1}};
     glm::vec4 radii{0};
-    float fill = 1;
     bool cover = false;
 };
 

@@ -1,7 +1,5 @@
 #include "engine/ui/Toggle.h"
 
-#include "engine/ui/ToggleGroup.h"
-
 namespace lumora {
 
 void Toggle::OnPointerClick(PointerEvent& event) {
@@ -11,8 +9,7 @@ void Toggle::OnPointerClick(PointerEvent& event) {
 void Toggle::OnSubmit() { Flip(); }
 
 void Toggle::Flip() {
-    bool isLastOne = on && group && !group->allowNone;
-    if (CanInteract() && !isLastOne) SetOn(!on);
+    if (CanInteract()) SetOn(!on);
 }
 
 void Toggle::SetOn(bool value, bool tell) {
@@ -20,16 +17,7 @@ void Toggle::SetOn(bool value, bool tell) {
     on = value;
     SetChosen(on);
     if (mark) mark->SetActive(on);
-    if (on && group) group->SwitchOffOthers(*this, tell);
     if (tell) onChanged(on);
-}
-
-void Toggle::SetGroup(ToggleGroup* newGroup) {
-    if (group) std::erase(group->members, this);
-    group = newGroup;
-    if (!group) return;
-    group->members.push_back(this);
-    if (on) group->SwitchOffOthers(*this, true);
 }
 
 void Toggle::SetMark(Object* newMark) {

@@ -4,8 +4,6 @@
 
 namespace lumora {
 
-class ToggleGroup;
-
 /// Something that is on or off: a switch, a box to tick, one of several answers.
 class Toggle : public Selectable, public PointerClick {
 public:
@@ -13,9 +11,7 @@ public:
     void OnSubmit() override;
 
     bool IsOn() const { return on; }
-    /// Switching one of a group on switches the others off.
     void SetOn(bool value, bool tell = true);
-    void SetGroup(ToggleGroup* newGroup);
     /// Sets the object that shows while the toggle is on.
     void SetMark(Object* newMark);
     Object* Mark() const { return mark.Get(); }
@@ -24,7 +20,6 @@ public:
 private:
     void Flip();
     bool on = false;
-    Ref<ToggleGroup> group;
     Ref<Object> mark;
 };
 

@@ -8,4 +8,3 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
-#include "engine/ui/ToggleGroup.h"

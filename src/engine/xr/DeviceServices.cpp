@@ -3,7 +3,6 @@
 #include "engine/graphics/Display.h"
 
 #include <SDL.h>
-#include <fmt/format.h>
 
 namespace lumora {
 
@@ -52,12 +51,6 @@ Rect DeviceServices::SafeArea() const {
     glm::vec2 size = Display::Size();
     return IsUpright(size) ? Rect{{0, 0}, {size.x, size.y - cutoutHeight}}
                            : Rect{{cutoutHeight, 0}, {size.x - cutoutHeight, size.y}};
-}
-
-std::string DeviceServices::BatteryLevel() {
-    int percent = -1;
-    SDL_GetPowerInfo(nullptr, &percent);
-    return percent < 0 ? "" : fmt::format("{}%", percent);
 }
 
 } // namespace lumora

@@ -48,8 +48,6 @@ public:
     // What the device tells about itself; empty where it does not.
     virtual std::string BuildSerial() { return {}; }
     virtual std::string EquipmentSerial() { return {}; }
-    /// "57%".
-    virtual std::string BatteryLevel();
     /// How the device is turned in the room, by its gyroscope. Its forward direction is arbitrary.
     virtual std::optional<glm::quat> Attitude() { return {}; }
 

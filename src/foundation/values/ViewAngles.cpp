@@ -2,7 +2,6 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Display.h"
-#include "foundation/values/AngleBetween.h"
 #include "foundation/values/RecordValues.h"
 
 #include <algorithm>
@@ -56,19 +55,6 @@ float CalculateVerticalFOV(float fov, int fovMode, float aspect) {
     if (aspect <= 0)
         aspect = static_cast<float>(Display::Size().x) / static_cast<float>(std::max(Display::Size().y, 1));
     return Widened(fov, 1 / MeasuredAspect(fovMode, aspect));
-}
-
-float CalculateHorizontalFoV(const Rectangle& rectangle) {
-    Camera* camera = Camera::Main();
-    if (!camera) return 0;
-    auto corners = rectangle.WorldCorners();
-    glm::vec3 eye = camera->GetObject().Position();
-    return AngleBetween(corners[0] - eye, corners[3] - eye);
-}
-
-float CalculateScaleForTargetFoV(const Rectangle& rectangle, float targetAngle) {
-    float current = std::tan(glm::radians(CalculateHorizontalFoV(rectangle)) / 2);
-    return current > 0 ? std::tan(glm::radians(targetAngle) / 2) / current : 1;
 }
 
 float FromPercentageToAngle(float percentage, float ratio) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/ui/Rectangle.h"
 #include "foundation/values/Record.h"
 
 namespace lumora {
@@ -23,10 +22,6 @@ float GetCameraFov(int fovMode);
 /// The camera's vertical angle for a tour's field of view; aspect 0: that of the screen.
 float CalculateVerticalFOV(float fov, int fovMode, float aspect = 0);
 
-/// The angle at which the main camera sees the lower edge of a rectangle.
-float CalculateHorizontalFoV(const Rectangle& rectangle);
-/// The factor by which the rectangle must grow to span the target angle.
-float CalculateScaleForTargetFoV(const Rectangle& rectangle, float targetAngle);
 /// The angle of a point in a flat picture. The point is given in percent of half the picture's size.
 float FromPercentageToAngle(float percentage, float ratio);
 /// Pan and tilt of a place in a node: the given angles, or those that follow from percentages in a flat picture.

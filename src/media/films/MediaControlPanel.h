@@ -24,8 +24,6 @@ public:
     /// Closes the panel at once.
     void DisableCanvas();
     void ToggleControl() { isEnabled ? CloseCanvas() : EnableCanvas(); }
-    /// Whether the panel is open, or opening.
-    bool IsEnabled() const { return isEnabled; }
     /// While the film plays, the panel closes this many seconds after the last pointer has left it; 0: never.
     float leavesAfter = usualStay;
     /// Restarts those seconds, since a pointer is on the film.
@@ -56,6 +54,7 @@ private:
     Ref<VideoPlayer> mediaPlayer;
     Ref<FilmBar> bar;
     Ref<CanvasGroup> controlCanvas;
+    /// Whether the panel is open, or opening.
     bool isEnabled = false;
     double idle = 0;
 };

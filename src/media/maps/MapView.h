@@ -33,7 +33,6 @@ public:
     /// When the plan is smaller than the view, `alignment` places it: 0,0 upper left, 1,1 lower right.
     void SetSheet(glm::dvec2 extent, glm::dvec2 alignment);
 
-    glm::dvec2 Centre() const { return centre; }
     float Zoom() const { return zoom; }
     void SetCentre(glm::dvec2 place);
     /// Zooms around a point, which stays in its place. Ends a smooth zoom.

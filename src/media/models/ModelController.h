@@ -24,7 +24,6 @@ public:
     Ref<Object> modelParent;
     /// The middle of the model's box, in the world.
     glm::vec3 Middle() const { return modelParent->ToWorld(middle); }
-    bool IsHeld() const { return isHeld; }
 
 private:
     void Place();

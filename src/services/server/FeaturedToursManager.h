@@ -19,7 +19,6 @@ public:
     /// up to date. An answer is valid for five minutes, and calls during that time share it. Without a server, this
     /// does nothing.
     Routine FetchTours(std::function<void(bool)> onComplete = {});
-    bool IsFetching() const { return isFetching; }
 
     /// Returns to the state at the program's start. For tests.
     static void Reset() { instance.reset(); }

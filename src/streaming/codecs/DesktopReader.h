@@ -22,7 +22,6 @@ public:
     /// When the monitor no longer exists, the first one is used.
     explicit DesktopReader(int monitor, bool showCursor);
     ~DesktopReader();
-    const Monitor& Place() const { return place; }
     Image Capture();
 
 private:

@@ -17,7 +17,6 @@ public:
     uint16_t label = ChunkLayout::Sound().label;
     /// From 0 to 1.
     void SetVolume(float volume);
-    float Volume() const { return volume; }
 
     /// Takes every datagram that arrives, and keeps those of its own stream.
     void ProcessData(std::string_view datagram);

@@ -10,16 +10,16 @@ void VelaDesktop::RequestUpdate() {
     if (!worker) {
         reader.reset();
         worker.emplace(
-            CodecWorker<bool, Frame>::Takes::Newest, [this](bool withCursor) { return Capture(withCursor); },
-            [this](const Frame& frame) { Take(frame); });
+            CodecWorker<bool, Image>::Takes::Newest, [this](bool withCursor) { return Capture(withCursor); },
+            [this](const Image& picture) { Take(picture); });
     }
     worker->Put(showCursor);
 }
 
-VelaDesktop::Frame VelaDesktop::Capture(bool withCursor) {
+Image VelaDesktop::Capture(bool withCursor) {
     try {
         if (!reader) reader.emplace(displayIndex, withCursor);
-        return {reader->Capture(), reader->Place().origin};
+        return reader->Capture();
     } catch (const std::exception&) {
         // The monitor has another size now, or is gone: the next request searches for it again.
         reader.reset();
@@ -27,9 +27,7 @@ VelaDesktop::Frame VelaDesktop::Capture(bool withCursor) {
     }
 }
 
-void VelaDesktop::Take(const Frame& frame) {
-    const Image& picture = frame.picture;
-    origin = frame.origin;
+void VelaDesktop::Take(const Image& picture) {
     if (texture && texture->Width() == picture.width && texture->Height() == picture.height)
         texture->Update(0, 0, picture.width, picture.height, picture.pixels.data());
     else

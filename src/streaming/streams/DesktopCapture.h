@@ -18,25 +18,18 @@ public:
     void RequestUpdate();
     /// Null before the first picture.
     const TexturePtr& GetTextureFrameReady() const { return texture; }
-    /// Where the monitor stands on the desktop, in pixels from the upper left.
-    glm::ivec2 GetFrameOrigin() const { return origin; }
 
 private:
-    struct Frame {
-        Image picture;
-        glm::ivec2 origin;
-    };
     /// On the worker's thread.
-    Frame Capture(bool withCursor);
-    void Take(const Frame& frame);
+    Image Capture(bool withCursor);
+    void Take(const Image& picture);
 
     int displayIndex;
     bool showCursor = false;
     TexturePtr texture;
-    glm::ivec2 origin{0};
     /// Used only by the worker.
     std::optional<DesktopReader> reader;
-    std::optional<CodecWorker<bool /*showCursor*/, Frame>> worker;
+    std::optional<CodecWorker<bool /*showCursor*/, Image>> worker;
 };
 
 /// The monitors of this machine, for components that stream them.

@@ -31,10 +31,8 @@ public:
     SETTING(bool, autoReconnect, true, "connects again when the connection breaks");
     SETTING(std::string, roomName, "MyRoomTest", "where those meet who belong together");
 
-    /// This device's id at the server, and the other devices in the room.
+    /// This device's id at the server.
     const std::string& Wsid() const { return wsid; }
-    const std::vector<std::string>& ConnectedClients() const { return connectedClients; }
-    bool HasJoinedRoom() const { return wsJoinedRoom; }
     bool IsRoomMaster() const { return wsRoomMaster; }
     int LatencyMS() const { return latencyMS; }
 

@@ -21,7 +21,6 @@ public:
     /// device.
     void OnClicked();
     Event<> OnClick;
-    bool IsHovered() const { return hoverCount > 0; }
 
     SETTING(bool, isInteractable, true, "it can be clicked");
     SETTING(bool, clickOnFocus, false, "where looking clicks, the first look does");

@@ -14,7 +14,6 @@ public:
     static bool KeyUp(Key key) { return Input::Up(key); }
     static bool Ctrl() { return KeyHeld(Key::LeftControl) || KeyHeld(Key::RightControl); }
     static bool Alt() { return KeyHeld(Key::LeftAlt) || KeyHeld(Key::RightAlt); }
-    static bool Shift() { return KeyHeld(Key::LeftShift) || KeyHeld(Key::RightShift); }
     static bool Cmd() { return KeyHeld(Key::LeftCommand) || KeyHeld(Key::RightCommand); }
     static bool CtrlOrCmd() { return Ctrl() || Cmd(); }
     /// Whether a field or a web page gets the letters, so that they are no shortcuts.

@@ -128,8 +128,4 @@ static void SetWakeLock(bool held, int sleepDelay) {
 void PicoDeviceManager::GetWakeLock() { SetWakeLock(true, 1800); }
 void PicoDeviceManager::ReleaseWakeLock() { SetWakeLock(false, 60); }
 
-std::optional<int> PicoDeviceManager::GetBatteryLevel() {
-    return ReadInteger(Replace(DeviceServices::Get().BatteryLevel(), "%", ""));
-}
-
 } // namespace lumora

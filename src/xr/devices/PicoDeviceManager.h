@@ -2,7 +2,6 @@
 
 #include "engine/scene/Object.h"
 
-#include <optional>
 #include <string>
 
 namespace lumora {
@@ -28,9 +27,6 @@ public:
     /// Keeps the headset awake while it lies on a table and unpacks tours. Works only once the service is bound.
     static void GetWakeLock();
     static void ReleaseWakeLock();
-
-    /// In percent; none when the device does not tell.
-    static std::optional<int> GetBatteryLevel();
 
 private:
     Routine Bind();

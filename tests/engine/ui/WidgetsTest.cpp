@@ -126,29 +126,6 @@ TEST_F(WidgetsTest, ButtonIsClickedByPointersAndKeys) {
     EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
-    ToggleGroup& group = screen.GetObject().Add<ToggleGroup>();
-    Toggle &a = Put<Toggle>("A", {0, 0}), &b = Put<Toggle>("B", {200, 0});
-    std::string told;
-    auto hearA = a.onChanged.Add([&](bool on) { told += on ? "A" : "a"; });
-    auto hearB = b.onChanged.Add([&](bool on) { told += on ? "B" : "b"; });
-    a.SetGroup(&group);
-    b.SetGroup(&group);
-    Click({50, 20});
-    Click({250, 20});
-    EXPECT_EQ(std::exchange(told, {}), "AaB");
-    EXPECT_EQ(group.Current(), &b);
-    Click({250, 20});
-    EXPECT_EQ(told, "") << "one stays on";
-    a.SetOn(true, false);
-    EXPECT_EQ(told, "");
-    EXPECT_FALSE(b.IsOn());
-    group.allowNone = true;
-    Click({50, 20});
-    EXPECT_EQ(told, "a");
-    EXPECT_EQ(group.Current(), nullptr);
-}
-
 TEST_F(WidgetsTest, SliderFollowsThePointerAndKeepsItsLimits) {
     Slider& slider = Put<Slider>("Volume", {100, 100}, {200, 24});
     Rectangle& head = Rectangle::Create("Head", slider.GetObject(), {24, 24});

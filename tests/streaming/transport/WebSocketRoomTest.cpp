@@ -128,7 +128,9 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     door.viewID = 70;
     door.overRoom = true;
     placed.SetActive(true);
-    ASSERT_TRUE(until([&] { return first.HasJoinedRoom() && first.IsRoomMaster(); }));
+    int joined = 0;
+    first.onJoinedRoomEvent.Add(first, [&](auto&) { joined++; });
+    ASSERT_TRUE(until([&] { return joined == 1 && first.IsRoomMaster(); }));
     EXPECT_EQ(first.Wsid(), "peer-00000001");
     EXPECT_TRUE(door.IsOwner()) << "the master moves what stands in the scene";
     std::string heard;
@@ -148,9 +150,9 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     ASSERT_TRUE(until([&] { return first.Views().Find(1)->templateName == "Lamp"; }));
     EXPECT_EQ(first.Views().Find(1)->ownerID, "Anna");
     first.SetEnabled(false);
-    EXPECT_FALSE(first.HasJoinedRoom() || first.Views().Find(1));
+    EXPECT_FALSE(first.IsRoomMaster() || first.Views().Find(1));
     first.SetEnabled(true);
-    EXPECT_TRUE(until([&] { return first.HasJoinedRoom(); }));
+    EXPECT_TRUE(until([&] { return joined == 2; }));
 
     std::string news;
     first.onClientConnectedEvent.Add(first, [&](auto& id) { news += "+" + id; });
