@@ -23,18 +23,23 @@ SDL_Keycode SignOf(Key key) {
     return key == Key::Minus ? SDLK_MINUS : key == Key::Equals ? SDLK_EQUALS : SDLK_UNKNOWN;
 }
 
+/// Whether a place can have such a sign. Later ones are the keypad's, or have none.
+bool CanHaveSign(SDL_Scancode place) { return place != SDL_SCANCODE_UNKNOWN && place <= SDL_SCANCODE_SLASH; }
+
 /// Letters, - and = go by the sign on the user's own keyboard, and all other keys by their place.
 Key KeyOf(const SDL_Keysym& pressed) {
-    auto has = [](SDL_Keycode sign) { return SDL_GetScancodeFromKey(sign) != SDL_SCANCODE_UNKNOWN; };
+    auto has = [](SDL_Keycode sign) { return CanHaveSign(SDL_GetScancodeFromKey(sign)); };
     Key place = Key(pressed.scancode);
-    if (!has(SDLK_a)) return place; // such as on a Greek keyboard
-    SDL_Keycode sign = SDL_GetKeyFromScancode(pressed.scancode);
-    // The library knows the keys of the digits only as digits. In France - is on the 6, and where = has no key of its
-    // own, it is the 0 with Shift.
+    bool latin = has(SDLK_a);
+    if (!latin || !CanHaveSign(pressed.scancode)) return place;
+    // The library knows the keys of the digits only as digits. In France, - is on the 6. Where = has no key of its own,
+    // it is the 0 with Shift; the library may not know that, but + has one then.
     bool alone = !(pressed.mod & (KMOD_SHIFT | KMOD_CTRL | KMOD_ALT | KMOD_GUI));
     if (place == Key::Digit6 && alone && !has(SDLK_MINUS)) return Key::Minus;
-    if (place == Key::Digit0 && pressed.mod & KMOD_SHIFT && !has(SDLK_EQUALS)) return Key::Equals;
+    bool equalsOnZero = has(SDLK_PLUS) || !has(SDLK_EQUALS);
+    if (place == Key::Digit0 && pressed.mod & KMOD_SHIFT && equalsOnZero) return Key::Equals;
 
+    SDL_Keycode sign = SDL_GetKeyFromScancode(pressed.scancode);
     if (sign >= SDLK_a && sign <= SDLK_z) return Key(int(Key::A) + sign - SDLK_a);
     if (sign == SDLK_MINUS) return Key::Minus;
     if (sign == SDLK_EQUALS || sign == SDLK_PLUS) return Key::Equals; // one key in English

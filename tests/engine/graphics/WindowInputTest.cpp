@@ -185,9 +185,10 @@ TEST(Keyboard, SignsThatUsersKnowCountInEveryLayout) {
     } cases[] = {{"us", "m", Key::M},         {"us", "equal", Key::Equals}, {"us", "47", Key::Semicolon},
                  {"fr", "a", Key::A},         {"fr", "m", Key::M},          {"fr", "comma", Key::None},
                  {"fr", "minus", Key::Minus}, {"fr", "equal", Key::Equals}, {"fr", "ctrl+minus", Key::Digit6},
-                 {"de", "minus", Key::Minus}, {"de", "plus", Key::Equals},  {"de", "ssharp", Key::None},
-                 {"de", "z", Key::Z},         {"tr", "equal", Key::Equals}, {"ru", "58", Key::M},
-                 {"ru", "minus", Key::Minus}, {"gr", "38", Key::A},         {"gr", "Left", Key::Left}};
+                 {"de", "minus", Key::Minus}, {"de", "plus", Key::Equals},  {"de", "equal", Key::Equals},
+                 {"de", "ssharp", Key::None}, {"de", "z", Key::Z},          {"tr", "equal", Key::Equals},
+                 {"ru", "58", Key::M},        {"ru", "minus", Key::Minus},  {"gr", "38", Key::A},
+                 {"gr", "Left", Key::Left}};
     TestScreen screen(400, 300);
     setenv("SDL_VIDEODRIVER", "x11", true);
     setenv("DISPLAY", screen.Name().c_str(), true);
