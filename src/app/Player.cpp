@@ -243,11 +243,13 @@ void Player::RememberWindow() {
     store.SetInteger("WindowMaximised", Display::Maximised());
     if (Display::Maximised()) return;
     // Windows open in the desktop's units, not in pixels.
-    glm::ivec2 size = glm::round(glm::vec2(Display::Size()) / Display::Density()), position = Display::WindowPosition();
+    glm::ivec2 size = glm::round(glm::vec2(Display::Size()) / Display::Density());
     store.SetInteger("WindowWidth", size.x);
     store.SetInteger("WindowHeight", size.y);
-    store.SetInteger("WindowX", position.x);
-    store.SetInteger("WindowY", position.y);
+    if (auto position = Display::WindowPosition()) {
+        store.SetInteger("WindowX", position->x);
+        store.SetInteger("WindowY", position->y);
+    }
 }
 
 void Player::BuildScene(std::string firstTour) {

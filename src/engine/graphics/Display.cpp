@@ -109,7 +109,9 @@ void Display::SizeChanged() {
     OnResized()(size);
 }
 
-glm::ivec2 Display::WindowPosition() { return display.surface ? display.surface->Position() : glm::ivec2(0); }
+std::optional<glm::ivec2> Display::WindowPosition() {
+    return display.surface ? display.surface->Position() : std::nullopt;
+}
 bool Display::Maximised() { return display.surface && display.surface->Maximised(); }
 float Display::Density() { return display.surface ? display.surface->Density() : 1; }
 void Display::SetFrameLimit(int framesPerSecond) { display.frameLimit = std::max(0, framesPerSecond); }

@@ -19,7 +19,7 @@ public:
         /// The icon beside the title and in the desktop's bars; none: the desktop's usual icon for windows.
         Image icon;
         bool resizable = true;
-        /// Where the window stood last time; none: in the middle.
+        /// The WindowPosition of last time; none: in the middle.
         std::optional<glm::ivec2> position;
         bool maximised = false;
     };
@@ -33,7 +33,8 @@ public:
 
     static glm::ivec2 Size();
     static void Resize(int width, int height);
-    static glm::ivec2 WindowPosition();
+    /// Where the window's contents begin on the screen; none where the desktop doesn't tell.
+    static std::optional<glm::ivec2> WindowPosition();
     static bool Maximised();
     /// Pixels for each unit of the desktop: 2 on a fine screen.
     static float Density();

@@ -19,7 +19,7 @@ public:
     /// Pictures a second that make sense; 0: no limit.
     virtual float RefreshRate() const { return 0; }
 
-    virtual glm::ivec2 Position() const { return {0, 0}; }
+    virtual std::optional<glm::ivec2> Position() const { return {}; }
     /// Whether the desktop has gone away under the window. Then nothing more may be asked of it.
     virtual bool Gone() const { return false; }
     /// False while the window is minimised, or on another of the desktops.

@@ -57,8 +57,7 @@ public:
             units = turned ? glm::min(units, room) : units * std::min({1.0f, room.x / units.x, room.y / units.y});
             // Only real changes are asked for: each call waits for the desktop's answer, which does not come when
             // nothing changes.
-            glm::ivec2 place = glm::clamp(glm::vec2(Position()), corner, corner + room - units);
-            if (place != Position()) SDL_SetWindowPosition(window, place.x, place.y);
+            if (auto now = Position()) MoveTo(glm::clamp(glm::vec2(*now), corner, corner + room - units));
         }
         units = glm::round(units);
         if (glm::vec2(Size()) / PixelsPerPoint() != units) SDL_SetWindowSize(window, int(units.x), int(units.y));
@@ -73,7 +72,8 @@ public:
         bool known = SDL_GetCurrentDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(window)), &mode) == 0;
         return known && mode.refresh_rate > 0 ? float(mode.refresh_rate) : 60;
     }
-    glm::ivec2 Position() const override {
+    std::optional<glm::ivec2> Position() const override {
+        if (std::string_view(SDL_GetCurrentVideoDriver()) == "wayland") return {};
         glm::ivec2 position;
         SDL_GetWindowPosition(window, &position.x, &position.y);
         return position;
@@ -95,6 +95,10 @@ public:
     }
 
 private:
+    void MoveTo(glm::ivec2 place) {
+        if (auto now = Position(); now && *now != place) SDL_SetWindowPosition(window, place.x, place.y);
+    }
+
     [[noreturn]] static void Fail(const std::string& what) {
         throw std::runtime_error(fmt::format("{} ({}).", what, SDL_GetError()));
     }
@@ -107,16 +111,20 @@ private:
         uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI;
         if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
         if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
-        glm::ivec2 place = PlaceOnScreen(options.position);
+        std::optional<glm::ivec2> place = PlaceOnScreen(options.position);
+        glm::ivec2 corner = place.value_or(glm::ivec2(SDL_WINDOWPOS_CENTERED));
         textScale = DesktopLink::TextScale();
         glm::ivec2 size = glm::round(textScale * glm::vec2(options.width, options.height));
-        window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, size.x, size.y, flags);
+        window = SDL_CreateWindow(options.title.c_str(), corner.x, corner.y, size.x, size.y, flags);
         if (window) desktop.emplace(window);
         if (window) context = SDL_GL_CreateContext(window);
         if (!context) Fail("No window can be drawn into here: OpenGL ES 3 is missing");
         SDL_SetWindowMinimumSize(window, 320, 240);
         SetIcon(options.icon);
         SDL_GL_SetSwapInterval(1);
+        SDL_PumpEvents(); // a new window does not know the width of its borders yet
+        // The place is that of the contents, but desktops put the title bar there first.
+        if (place && !options.maximised) MoveTo(*place);
     }
 
     /// The desktop wants the top row first, and colours that are not multiplied by the opacity.
@@ -135,14 +143,14 @@ private:
         SDL_FreeSurface(picture);
     }
 
-    /// Where the window stood last time, or the middle when that screen is gone.
-    static glm::ivec2 PlaceOnScreen(const std::optional<glm::ivec2>& wanted) {
+    /// Where the window stood last time, unless that screen is gone.
+    static std::optional<glm::ivec2> PlaceOnScreen(const std::optional<glm::ivec2>& wanted) {
         for (int screen = 0; wanted && screen < SDL_GetNumVideoDisplays(); screen++) {
             SDL_Rect bounds;
             SDL_Point corner{wanted->x, wanted->y};
-            if (SDL_GetDisplayBounds(screen, &bounds) == 0 && SDL_PointInRect(&corner, &bounds)) return *wanted;
+            if (SDL_GetDisplayBounds(screen, &bounds) == 0 && SDL_PointInRect(&corner, &bounds)) return wanted;
         }
-        return glm::ivec2(SDL_WINDOWPOS_CENTERED);
+        return {};
     }
 
     void End() {
