@@ -39,7 +39,39 @@ void Stop(int process, int signal) {
 
 } // namespace
 
-Program::~Program() { Stop(process, SIGKILL); }
+Program::~Program() {
+    Stop(process, SIGKILL);
+    CloseDesktop();
+}
+
+void Program::OpenDesktop(int scale, const std::string& keyboard) {
+    constexpr int width = 1280, height = 720;
+    OpenScreen(width, height);
+    // Sockets have short paths, and are for their owner only.
+    std::string place = folder / "desktop", display = "DISPLAY=" + screen->Name(), sockets = "XDG_RUNTIME_DIR=" + place;
+    std::filesystem::create_directory(place);
+    std::filesystem::permissions(place, std::filesystem::perms::owner_all);
+    if (std::system(fmt::format("{} setxkbmap {}", display, keyboard).c_str()) != 0)
+        throw std::runtime_error("there is no keyboard " + keyboard);
+    desktop = Spawn({"setpriv", "--pdeathsig", "TERM", "env", display, sockets, "weston", "--no-config",
+                     "--backend=x11-backend.so", "--use-pixman", "--shell=kiosk-shell.so", "--xwayland",
+                     "--idle-time=0", "--socket=wayland", fmt::format("--width={}", width / scale),
+                     fmt::format("--height={}", height / scale), fmt::format("--scale={}", scale)},
+                    folder / "desktop/said");
+    std::string said, announced = "listening on display ";
+    while (said.find(announced) == said.npos || !std::filesystem::exists(folder / "desktop/wayland")) {
+        if (waitpid(desktop, nullptr, WNOHANG) != 0)
+            throw std::runtime_error(fmt::format("the desktop has ended:\n{}", said, desktop = 0));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        said = ReadFile(folder / "desktop/said").value_or("");
+    }
+    std::string number = Split(said.substr(said.find(announced) + announced.size()), "\n").front();
+    // The window library's Wayland driver leaks what it knows of the screens.
+    environment.insert(environment.end(),
+                       {sockets, "WAYLAND_DISPLAY=wayland", "DISPLAY=" + number, "ASAN_OPTIONS=detect_leaks=0"});
+}
+
+void Program::CloseDesktop() { Stop(std::exchange(desktop, 0), SIGTERM); }
 
 void Program::AddEdition(const std::string& name, const std::string& text) {
     // The program looks for editions next to its own file, so install it into the test's folder.

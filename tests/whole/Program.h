@@ -26,6 +26,10 @@ public:
     void OpenScreen(int width = 1280, int height = 720) { screen.emplace(width, height); }
     /// Ends the screen under the program, as a log-out does.
     void CloseScreen() { screen.reset(); }
+    /// Call it before Start, in place of OpenScreen: a Wayland desktop that enlarges what knows nothing of its scale,
+    /// and has an X display beside it, as GNOME and KDE do. The window fills the screen.
+    void OpenDesktop(int scale, const std::string& keyboard);
+    void CloseDesktop();
     /// Call it before Start. Adds an edition next to "lumora"; `text` is its edition.json.
     void AddEdition(const std::string& name, const std::string& text);
     /// Starts the program in `folder` with these arguments.
@@ -73,7 +77,7 @@ public:
 
 private:
     bool Running();
-    int process = 0, status = 0;
+    int process = 0, status = 0, desktop = 0;
     std::optional<TestScreen> screen;
     size_t eventsSeen = 0, peakMemory = 0;
 };

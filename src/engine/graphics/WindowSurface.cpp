@@ -50,6 +50,8 @@ public:
         if (SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &desktop) == 0) {
             int top = 0, left = 0, bottom = 0, right = 0;
             SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+            // A desktop that tells no places doesn't tell either what its bars and the title take.
+            if (!Position()) top = 80;
             glm::vec2 corner(desktop.x + left, desktop.y + top),
                 room = glm::vec2(desktop.x + desktop.w - right, desktop.y + desktop.h - bottom) - corner;
             // On a screen of another shape, such as an upright one, most of it would stay empty.
@@ -180,9 +182,10 @@ bool StartWindowSystem() {
         SDL_SetError("neither DISPLAY nor WAYLAND_DISPLAY is set");
         return false;
     }
-    // Left to itself, the library falls back to drivers that show nothing, or that take over the bare screen. The
-    // Wayland driver is tried only where there is one, as it complains on the terminal otherwise.
-    if (!chosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
+    // Left to itself, the library falls back to drivers that show nothing, or that take over the bare screen. On a
+    // scaled Wayland desktop, only the Wayland driver gives all pixels. It is tried only where there is such a desktop,
+    // as it complains on the terminal otherwise.
+    if (!chosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "wayland,x11" : "x11");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
     if (!chosen) SDL_SetError("neither X11 nor Wayland answers");
     return false;

@@ -1,0 +1,61 @@
+#include "engine/graphics/Image.h"
+#include "whole/Program.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+namespace lumora {
+namespace {
+
+constexpr glm::ivec3 red{255, 0, 0}, green{0, 255, 0};
+
+/// A green place with a red dot straight ahead.
+void WriteTour(const Path& folder) {
+    constexpr int size = 256;
+    constexpr float radius = 2;
+    for (bool ahead : {false, true}) {
+        Image face(size, size);
+        for (int y = 0; y < size; y++)
+            for (int x = 0; x < size; x++) {
+                bool inDot = ahead && glm::distance(glm::vec2(x, y), glm::vec2(size / 2)) < radius;
+                glm::u8vec4 colour(inDot ? red : green, 255);
+                std::copy_n(&colour[0], 4, face.Pixel(x, y));
+            }
+        WriteFile(folder / (ahead ? "ahead.png" : "around.png"), EncodePng(face));
+    }
+    std::string tiles = "tile0url='ahead.png'";
+    for (int face = 1; face < 6; face++) tiles += fmt::format(" tile{}url='around.png'", face);
+    WriteFile(folder / "pano.xml",
+              fmt::format("<tour><panorama id='a'><input tilesize='{}' {}/></panorama></tour>", size, tiles));
+}
+
+TEST(Desktop, AScaledWaylandDesktopGetsEveryPixelAndTheKeysOfItsUser) {
+    struct {
+        std::string keyboard, nearer, farther;
+    } users[] = {{"fr", "equal", "minus"}, {"de", "equal", "minus"}};
+    for (auto& [keyboard, nearer, farther] : users) {
+        SCOPED_TRACE(keyboard);
+        Program program;
+        program.OpenDesktop(2, keyboard);
+        WriteTour(program.folder / "t");
+        ASSERT_EQ(program.Complete({"t", "--visit", "a", "--pictures", "p"}), 0) << program.Said();
+        EXPECT_EQ(ReadImageSize(ReadFile(program.folder / "p/a.png").value()), glm::ivec2(1280, 720));
+
+        program.Start({"t", "--report", "report.jsonl", "--set", "skipSplashInEditor"});
+        ASSERT_TRUE(program.WaitFor("node", {{"node", "a"}})) << program.Said();
+        // The magnifier stands to the right of the mouse. This point is near its rim.
+        constexpr glm::ivec2 rim{640, 260};
+        ASSERT_TRUE(program.Act("mousemove 586 360") && program.Shows(rim, green));
+        ASSERT_TRUE(program.Act("key m keydown " + nearer) && program.Shows(rim, red)) << program.Said();
+        ASSERT_TRUE(program.Act("keyup " + nearer + " keydown " + farther) && program.Shows(rim, green));
+
+        auto closed = std::chrono::steady_clock::now();
+        program.CloseDesktop();
+        EXPECT_NE(program.Wait(), -1) << program.Said();
+        EXPECT_LT(std::chrono::steady_clock::now() - closed, std::chrono::seconds(20));
+    }
+}
+
+} // namespace
+} // namespace lumora
