@@ -64,7 +64,9 @@ Routine SoundMixer::KeepSoundCard() {
         co_await Until([this] { return HasVoices(); });
         auto found = co_await Workers::Run([wanted, lost](std::stop_token) {
             Close(lost);
-            return Open(wanted);
+            unsigned card = Open(wanted);
+            SDL_TLSCleanup(); // this is none of the library's own threads
+            return card;
         });
         UseSoundCard(found ? *found : 0, wanted.samples);
     }
