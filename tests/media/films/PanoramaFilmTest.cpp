@@ -163,7 +163,9 @@ TEST_F(PanoramaFilmTest, ThreeSourcesAreTriedAndThenTheUserIsTold) {
                                     {"url_2", server.Address("/3.mp4")},
                                     {"url_3", Replace(server.Address("/4.mp4?key=secret"), "://", "://me:secret@")},
                                     {"url_4", "seconds.mp4"}});
-    EXPECT_EQ(server.Requests().size(), 3);
+    std::set<std::string> tried;
+    for (auto& request : server.Requests()) tried.insert(request.target);
+    EXPECT_EQ(tried, (std::set<std::string>{"/1.mp4", "/3.mp4", "/4.mp4?key=secret"}));
     EXPECT_FALSE(NodeState::filmCoversCube);
     EXPECT_TRUE(world.Logged("Error for"));
     EXPECT_TRUE(ViewMessage::Instance()->GetObject().GetBelow<Label>(true)->Text().starts_with(
