@@ -23,27 +23,33 @@ SDL_Keycode SignOf(Key key) {
     return key == Key::Minus ? SDLK_MINUS : key == Key::Equals ? SDLK_EQUALS : SDLK_UNKNOWN;
 }
 
-/// Whether a place can have such a sign. Later ones are the keypad's, or have none.
-bool CanHaveSign(SDL_Scancode place) { return place != SDL_SCANCODE_UNKNOWN && place <= SDL_SCANCODE_SLASH; }
+/// The places with letters, digits and signs, without those of the keypad.
+constexpr int firstSign = SDL_SCANCODE_A, lastSign = SDL_SCANCODE_SLASH;
+
+/// Whether the user's keyboard has a key with this sign that needs no Shift.
+bool HasKeyFor(SDL_Keycode sign) {
+    for (int place = firstSign; place <= lastSign; place++)
+        if (SDL_GetKeyFromScancode(SDL_Scancode(place)) == sign) return true;
+    return false;
+}
 
 /// Letters, - and = go by the sign on the user's own keyboard, and all other keys by their place.
 Key KeyOf(const SDL_Keysym& pressed) {
-    auto has = [](SDL_Keycode sign) { return CanHaveSign(SDL_GetScancodeFromKey(sign)); };
     Key place = Key(pressed.scancode);
-    bool latin = has(SDLK_a);
-    if (!latin || !CanHaveSign(pressed.scancode)) return place;
+    bool latin = HasKeyFor(SDLK_a);
+    if (!latin || pressed.scancode > lastSign) return place;
     // The library knows the keys of the digits only as digits. In France, - is on the 6. Where = has no key of its own,
     // it is the 0 with Shift; the library may not know that, but + has one then.
     bool alone = !(pressed.mod & (KMOD_SHIFT | KMOD_CTRL | KMOD_ALT | KMOD_GUI));
-    if (place == Key::Digit6 && alone && !has(SDLK_MINUS)) return Key::Minus;
-    bool equalsOnZero = has(SDLK_PLUS) || !has(SDLK_EQUALS);
+    if (place == Key::Digit6 && alone && !HasKeyFor(SDLK_MINUS)) return Key::Minus;
+    bool equalsOnZero = HasKeyFor(SDLK_PLUS) || !HasKeyFor(SDLK_EQUALS);
     if (place == Key::Digit0 && pressed.mod & KMOD_SHIFT && equalsOnZero) return Key::Equals;
 
     SDL_Keycode sign = SDL_GetKeyFromScancode(pressed.scancode);
     if (sign >= SDLK_a && sign <= SDLK_z) return Key(int(Key::A) + sign - SDLK_a);
     if (sign == SDLK_MINUS) return Key::Minus;
     if (sign == SDLK_EQUALS || sign == SDLK_PLUS) return Key::Equals; // one key in English
-    return SignOf(place) && has(SignOf(place)) ? Key::None : place;
+    return SignOf(place) && HasKeyFor(SignOf(place)) ? Key::None : place;
 }
 
 void Change(ButtonState& button, bool held) {
