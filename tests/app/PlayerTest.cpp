@@ -307,7 +307,7 @@ TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
 
     struct Led : GuidedSession {
         Led() { PlugIn(); }
-        SessionStatus Status() const override { return {.joined = true, .following = true, .locked = true}; }
+        SessionStatus Status() const override { return {.available = true, .joined = true, .following = true, .locked = true}; }
     } led;
     Session().StartTour(Address::OfTour(server.Address("/pano.xml")), TourType::Online, true);
     Escape();
