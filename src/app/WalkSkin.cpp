@@ -37,6 +37,16 @@ bool ShowsMore(const SkinElement& element) {
     });
 }
 
+/// What shows more when a hotspot is clicked: the hotspot itself, a part of its template, or an element that stands for
+/// it. Null when nothing does.
+SkinElement* PartThatShowsMore(SkinElement& hotspot) {
+    // The hotspot itself is the first.
+    for (SkinElement* part : hotspot.GetObject().GetAllBelow<SkinElement>())
+        if (ShowsMore(*part)) return part;
+    bool stoodFor = std::ranges::any_of(hotspot.proxyList, [](auto& proxy) { return proxy && ShowsMore(*proxy); });
+    return stoodFor ? &hotspot : nullptr;
+}
+
 void Press(SkinElement& element) { SkinPointerCoordinator::SyntheticClick(element, PointerId::Mouse, false); }
 
 /// Closes new parts of the skin: by a close button, the veil around them, or any other part that has this effect.
@@ -55,8 +65,7 @@ std::vector<std::string> SkinHotspotsThatShowMore() {
     std::vector<std::string> ids;
     for (auto& [id, element] : SkinGlobals::PanoElementsDict) {
         if (!element || !element->hotspot || !element->GetObject().ActiveInScene()) continue;
-        auto showsMore = [](auto& heard) { return heard && ShowsMore(*heard); };
-        if (showsMore(element) || std::ranges::any_of(element->proxyList, showsMore)) ids.push_back(id);
+        if (PartThatShowsMore(*element)) ids.push_back(id);
     }
     return ids;
 }
@@ -69,7 +78,7 @@ Routine PressSkinHotspot(std::string hotspotId, std::function<Routine(bool)> onS
     bool mediumShown = false;
     Subscription listening = EventManager::onMediaShown.Add([&](Object&, bool ok) { mediumShown |= ok; });
     SkinParts before = SeenOfSkin();
-    if (hotspot) Press(*hotspot);
+    if (SkinElement* part = hotspot ? PartThatShowsMore(*hotspot) : nullptr) Press(*part);
     // Skins show their parts with fades of their own.
     co_await Seconds(1);
     auto loading = [](auto& element) {

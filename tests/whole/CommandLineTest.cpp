@@ -97,6 +97,28 @@ TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {
         EXPECT_TRUE(ReadFile(folder / picture)) << picture;
 }
 
+TEST_F(CommandLineTest, AWalkPressesThePartOfASkinsMarkThatShowsMore) {
+    WriteFace("t/light.png", 200);
+    WriteFile(folder / "t/pano.xml",
+              "<tour>" + Node("a", "light.png", "light.png", "<hotspots><hotspot id='m' skinid='ht'/></hotspots>") +
+                  "</tour>");
+    auto element = [](const char* id, const char* type, bool visible, const char* more = "") {
+        return fmt::format("<element><id>{}</id><type>{}</type><visible>{:d}</visible><alpha>1</alpha>"
+                           "<width>90</width><height>90</height>{}</element>",
+                           id, type, visible, more);
+    };
+    std::string disc = element("disc", "container", true,
+                               "<action><source>click</source><type>togglevisible</type>"
+                               "<actiontarget>panel</actiontarget></action>");
+    WriteFile(folder / "t/skin.xml", "<skin><version>5</version><elements>" + element("panel", "rectangle", false) +
+                                         element("ht", "hotspot", true, disc.c_str()) + "</elements></skin>");
+    ASSERT_EQ(Play("t --open --report report.jsonl"), 0) << Said();
+    EXPECT_NE(ReadFile(folder / "report.jsonl")
+                  .value()
+                  .find(R"({"event":"opened","node":"a","hotspot":"m","kind":"skin","shown":true})"),
+              std::string::npos);
+}
+
 TEST_F(CommandLineTest, APictureShowsItsPlaceWholeAndWithoutTheMessagesOfOthers) {
     WriteFace("t/light.png", 200);
     WriteFace("t/dark.png", 0);
