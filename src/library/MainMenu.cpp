@@ -79,6 +79,10 @@ FoundTour AddressOf(std::string typed) {
     }
     if (!IsWebAddress(typed)) typed.insert(0, "http://");
     if (!wellFormed.Matches(typed)) return {{}, LanguageTools::GetTranslation("MainMenu/InvalidAddress")};
+    if (MenuSettings().allowZip && FindTour(typed).address.empty())
+        return {{},
+                LanguageTools::GetTranslation("MainMenu/Packed", {},
+                                              {typed, GetUserPath(TourPackageManager::packagePath)})};
     return {Replace(typed, " ", "%20"), {}};
 }
 

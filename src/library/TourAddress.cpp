@@ -76,10 +76,18 @@ Path TourFileBelow(const Path& folder) {
     return {};
 }
 
+static FoundTour NoteThatItIsPacked(std::string_view typed) {
+    return {{},
+            fmt::format("{} is packed: unpack it, or put it into Lumora/Packages among your documents, where it "
+                        "installs itself",
+                        typed)};
+}
+
 FoundTour FindTour(std::string_view typed) {
     if (IsWebAddress(typed)) {
         std::string path(typed.substr(0, typed.find_first_of("?#")));
         if (path.find('/', path.find("//") + 2) == path.npos) path += '/';
+        if (TourPackage::IsPackage(path)) return NoteThatItIsPacked(typed);
         std::string folder = RemoveFilenameFromUrl(path), ending = GetFileType(path.substr(folder.size()));
         // A tour's web page has its XML file beside it.
         if (folder == path || ending == "html" || ending == "htm") return {folder, {}};
@@ -90,11 +98,7 @@ FoundTour FindTour(std::string_view typed) {
     std::error_code error;
     Path path = std::filesystem::weakly_canonical(std::filesystem::absolute(Path(typed), error), error);
     if (!std::filesystem::exists(path, error)) return {{}, fmt::format("there is nothing at {}", path.string())};
-    if (TourPackage::IsPackage(path) && std::filesystem::is_regular_file(path, error))
-        return {{},
-                fmt::format("{} is packed: unpack it, or put it into Lumora/Packages among your documents, where it "
-                            "installs itself",
-                            typed)};
+    if (TourPackage::IsPackage(path) && std::filesystem::is_regular_file(path, error)) return NoteThatItIsPacked(typed);
     bool isFolder = std::filesystem::is_directory(path, error);
     if (!isFolder && EqualsIgnoringCase(path.extension().string(), ".xml")) return {"file://" + path.string(), {}};
     Path found = isFolder ? TourFileBelow(path) : TourFileIn(path.parent_path());

@@ -29,7 +29,8 @@ TEST(TourAddress, FindsTheFileThatIsMeant) {
     for (auto* typed : {"http://a.b/t", "http://a.b/t/", "http://a.b/t/index.html#node2"})
         EXPECT_EQ(FindTour(typed).address, "http://a.b/t/");
     for (auto* typed : {"http://a.b/t/x.xml", "http://a.b/t/xml?id=3"}) EXPECT_EQ(FindTour(typed).address, typed);
-    EXPECT_NE(FindTour((folder / "empty/usual.zip").string()).error.find("is packed"), std::string::npos);
+    for (auto& packed : {(folder / "empty/usual.zip").string(), std::string("http://a.b/t/tour.ZIP?download=1")})
+        EXPECT_NE(FindTour(packed).error.find("is packed"), std::string::npos) << packed;
     EXPECT_TRUE(FindTour((folder / "empty").string()).error.starts_with("there is no tour in"));
     EXPECT_TRUE(FindTour((folder / "nowhere").string()).error.starts_with("there is nothing at"));
 }
