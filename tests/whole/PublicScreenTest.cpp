@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <optional>
+#include <thread>
 
 namespace lumora {
 namespace {
@@ -136,12 +137,13 @@ TEST(PublicScreen, EndsWithItsDesktopAsIfItWereAskedTo) {
     Museum museum;
     museum.Show("hall", {{"door", red}});
     Program screen;
-    // The desktop may go in the middle of a frame, or between two.
     for (int width : {800, 790, 780, 770}) {
         screen.OpenScreen(width, 600);
         std::filesystem::remove(screen.folder / "report.jsonl");
         screen.Start({"--set", "skipSplashInEditor", "--report", "report.jsonl", (museum.folder / "hall").string()});
         ASSERT_TRUE(screen.WaitFor("node")) << screen.Said();
+        // The desktop goes in the middle of a frame, or while the player rests.
+        if (width % 20 == 0) std::this_thread::sleep_for(std::chrono::seconds(1));
         screen.CloseScreen();
         EXPECT_GE(screen.Wait(), 0) << screen.Said();
         KeyValueStore kept(screen.folder / "data/lumora/store.db");

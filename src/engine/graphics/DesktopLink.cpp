@@ -64,7 +64,8 @@ DesktopLink::DesktopLink(SDL_Window* window) {
     SDL_SysWMinfo system = SystemOf(window);
     if (system.subsystem == SDL_SYSWM_X11) {
         connection = XConnectionNumber(system.info.x11.display);
-        // Otherwise Xlib would end the program from inside one of its functions.
+        // Otherwise Xlib would end the program from inside one of its functions: each of these handlers does so.
+        XSetIOErrorHandler([](::Display*) { return 0; });
         XSetIOErrorExitHandler(
             system.info.x11.display, [](::Display*, void*) {}, nullptr);
     }
