@@ -34,13 +34,13 @@ private:
         for (int round = 0; round < 3; round++) {
             Display::Resize(160, 90);
             Measure(twoEyes);
-            Rect window = XRManager::Instance()->rig.left->Window();
+            Rect window = XRManager::The().rig.left->Window();
             ToggleView();
             Display::Resize(eyeSize.x, eyeSize.y);
             headset.room.connected = false;
-            XRManager::Instance()->StartXR();
+            XRManager::The().StartXR();
             FramesUntil([] { return XRManager::vrActive; });
-            XRManager::Instance()->rig.left->SetWindow(window);
+            XRManager::The().rig.left->SetWindow(window);
             Measure(oneEye);
             ToggleView();
             headset.room.connected = true;
@@ -49,14 +49,14 @@ private:
     }
 
     static void ToggleView() {
-        XRManager::Instance()->ToggleVR();
-        FramesUntil([] { return !XRManager::Instance()->InitInProgress(); });
+        XRManager::The().ToggleVR();
+        FramesUntil([] { return !XRManager::The().InitInProgress(); });
     }
 
     void OpenHall(const HeadsetRoom& room) {
         FramesUntil([&] { return room.focused.load(); });
         int before = room.frames - room.emptyFrames;
-        TourManager::Instance()->OpenPanorama("node7");
+        TourManager::The().OpenPanorama("node7");
         framesWhileLoading = int(FramesUntil([] {
                                      return NodeState::currentNodeId == "node7" && NodeState::extrasLoaded &&
                                             StateManager::fadeState == FadeState::Visible;

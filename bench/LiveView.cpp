@@ -172,7 +172,7 @@ private:
         // In turn, since other programs may come and go meanwhile.
         LumoraConfig::Get().viewerMode = ViewerMode::Server;
         BuildLiveView();
-        VelaNetworkManager& link = *VelaNetworkManager::Instance();
+        VelaNetworkManager& link = VelaNetworkManager::The();
         auto add = [](std::vector<double>& frames, const std::vector<double>& more) {
             frames.insert(frames.end(), more.begin(), more.end());
         };

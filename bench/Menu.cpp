@@ -45,7 +45,7 @@ private:
         }
     }
 
-    static std::vector<PreviewCard*> Cards() { return MainMenu::Instance()->GetObject().GetAllBelow<PreviewCard>(); }
+    static std::vector<PreviewCard*> Cards() { return MainMenu::The().GetObject().GetAllBelow<PreviewCard>(); }
     static std::vector<double> WaitForPage() {
         auto whole = [](PreviewCard* card) { return card->GetObject().GetBelow<Picture>()->GetTexture() != nullptr; };
         return FramesUntil([&] { return !Cards().empty() && std::ranges::all_of(Cards(), whole); });
@@ -53,11 +53,11 @@ private:
 
     double Open(const Path& folder, size_t count) {
         for (PreviewCard* card : Cards()) TourCardReader::Forget(card->Tour().xmlFile);
-        MainMenu::Instance()->GetFeatured();
+        MainMenu::The().GetFeatured();
         StorageManager::SetFolder(folder.string());
         WaitForPage();
         double began = Time::Real();
-        MainMenu::Instance()->GetStorage();
+        MainMenu::The().GetStorage();
         double click = Time::Real() - began;
         frames = WaitForPage();
         frames.front() += click;

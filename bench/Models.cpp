@@ -60,7 +60,7 @@ private:
 
     /// The models are behind the viewer, so that only the import is measured and not the drawing.
     std::vector<double> Import() const {
-        ModelLoader& loader = *ModelLoader::Instance();
+        ModelLoader& loader = ModelLoader::The();
         loader.ResetModels();
         World::Get().Step();
         for (int i = 0; i < 10; i++) {
@@ -75,8 +75,7 @@ private:
     }
     void CountMeshes() {
         std::set<Mesh*> all;
-        for (auto* part : ModelLoader::Instance()->GetObject().GetAllBelow<MeshRenderer>())
-            all.insert(part->mesh.get());
+        for (auto* part : ModelLoader::The().GetObject().GetAllBelow<MeshRenderer>()) all.insert(part->mesh.get());
         meshes = double(all.size()) /
                  double(ModelLoader::Controllers().front()->GetObject().GetAllBelow<MeshRenderer>().size());
     }

@@ -69,7 +69,7 @@ private:
 
         int pan = 0;
         StepUntil([&] {
-            XRManager::Instance()->rig.head->SetLocalRotation(Euler(0, float(pan), 0));
+            XRManager::The().rig.head->SetLocalRotation(Euler(0, float(pan), 0));
             return ++pan > 360;
         });
         Decode(node);

@@ -54,14 +54,14 @@ private:
     static double Read(int count) {
         WriteQuestions(count);
         double start = Time::Real();
-        QuizManager::Instance()->ParseQuestions();
-        if (QuizManager::Instance()->questions.Count() != count) throw std::runtime_error("questions are missing");
+        QuizManager::The().ParseQuestions();
+        if (QuizManager::The().questions.Count() != count) throw std::runtime_error("questions are missing");
         return Time::Real() - start;
     }
 
     /// The file already has 489 answers. Measures each new answer from its confirmation until its result is shown.
     void AnswerTen() {
-        QuizManager& quiz = *QuizManager::Instance();
+        QuizManager& quiz = QuizManager::The();
         quiz.StartQuiz();
         for (int index = 11; index < quiz.questions.Count(); index++)
             quiz.questions[index].result = {.userAnswer = {"a"}, .answered = true, .attempts = {{.userAnswer = {"a"}}}};

@@ -35,7 +35,7 @@ private:
     /// Writes signed reports of 100 questions, in all three formats.
     static std::vector<double> WriteReports() {
         std::filesystem::remove_all(Folders::Data() / "Reports");
-        QuizManager& quiz = *QuizManager::Instance();
+        QuizManager& quiz = QuizManager::The();
         quiz.questions.Clear();
         for (int number = 0; number < 100; number++) {
             Question question;
@@ -62,7 +62,7 @@ private:
         preferences.useHeatmaps.SetForThisRun(true);
         double sampled = Time::Real() + 2 * HeatmapData::interval;
         auto frames = FramesUntil([&, leaving = false]() mutable {
-            if (leaving) return !HeatmapSessionManager::Instance()->IsWriting();
+            if (leaving) return !HeatmapSessionManager::The().IsWriting();
             leaving = Time::Real() > sampled && !FilesIn(storage.Folder() / "HeatmapData" / "Places", ".jpg").empty();
             if (leaving) PostToMain([] { preferences.useHeatmaps.SetForThisRun(false); });
             return false;

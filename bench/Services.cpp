@@ -66,7 +66,7 @@ struct ServiceTrial {
 
 private:
     static double OpenMenu() {
-        MainMenu& menu = *MainMenu::Instance();
+        MainMenu& menu = MainMenu::The();
         StateManager::appState = AppState::Menu;
         menu.GetStorage();
         World::Get().Step();

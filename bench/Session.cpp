@@ -33,10 +33,10 @@ private:
         Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
         BuildSession();
         World::Get().Step();
-        if (!CustomNetworkManager::Instance()->StartHost(0)) throw std::runtime_error("no port for the session");
+        if (!CustomNetworkManager::The().StartHost(0)) throw std::runtime_error("no port for the session");
         for (int i = 0; i < many; i++) {
             visitors.push_back(
-                std::make_unique<LightVisitor>(CustomNetworkManager::Instance()->Port(),
+                std::make_unique<LightVisitor>(CustomNetworkManager::The().Port(),
                                                LightVisitor::Request{.authUsername = fmt::format("Visitor {}", i),
                                                                      .authProjectCode = edition.projectCode,
                                                                      .authSerial = fmt::format("V-{}", i),
@@ -66,7 +66,7 @@ private:
         return Time::Real() - start;
     }
     Figures Measure() {
-        auto& manager = *CustomNetworkManager::Instance();
+        auto& manager = CustomNetworkManager::The();
         for (int i = 0; i < 100; i++) Frame();
         Figures figures;
         std::vector<double> frames;
@@ -76,10 +76,10 @@ private:
         figures.frame = Median(frames);
         figures.bytesForEach = double(manager.BytesSent() - before) / double(visitors.size());
 
-        uint32_t guide = RemoteControl::Instance()->localPlayer->Id();
+        uint32_t guide = RemoteControl::The().localPlayer->Id();
         for (auto& visitor : visitors) visitor->changes.clear();
-        RemoteControl::Instance()->UpdatePlayerPano("https://example.org/tour.xml",
-                                                    fmt::format("node{}", visitors.size()), "");
+        RemoteControl::The().UpdatePlayerPano("https://example.org/tour.xml", fmt::format("node{}", visitors.size()),
+                                              "");
         auto told = [&](auto& visitor) { return visitor->changes.contains(guide); };
         while (!std::ranges::all_of(visitors, told) && figures.framesToAll++ < 1000) Frame();
         return figures;

@@ -236,8 +236,8 @@ Routine Walk::Witness(std::string nodeId) {
     }
     co_await Until(
         [] {
-            return !ModelLoader::IsLoading() && !SkyboxLightingManager::Instance()->IsLoading() &&
-                   !WebElement::IsLoading() && !AwaitsPinnedPicture();
+            return !ModelLoader::IsLoading() && !SkyboxLightingManager::The().IsLoading() && !WebElement::IsLoading() &&
+                   !AwaitsPinnedPicture();
         },
         timeout);
     TellNode(nodeId, seconds);
@@ -253,7 +253,7 @@ Routine Walk::Witness(std::string nodeId) {
     }
     if (shownNodes.empty())
         for (auto& [question, answer] : answers)
-            if (!QuizManager::Instance()->questions.ContainsId(question))
+            if (!QuizManager::The().questions.ContainsId(question))
                 Problem(fmt::format("--answers: the tour has no question \"{}\"", question));
     shownNodes.insert(nodeId);
     lastShown = nodeId;

@@ -65,7 +65,7 @@ bool AwaitsPinnedPicture() {
 }
 
 Routine CloseMessages() {
-    while (ErrorManager::Instance()->IsShowing() && DialogManager::GoBack()) co_await NextFrame();
+    while (ErrorManager::The().IsShowing() && DialogManager::GoBack()) co_await NextFrame();
 }
 
 Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {

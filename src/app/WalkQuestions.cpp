@@ -23,7 +23,7 @@ WalkAnswers ReadWalkAnswers(const Path& file) {
 
 Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string)> onResult,
                         std::function<void(std::string)> onProblem) {
-    QuizManager& quiz = *QuizManager::Instance();
+    QuizManager& quiz = QuizManager::The();
     auto marks = MarksThatShowMore();
     auto markOf = [&marks](const std::string& id) {
         auto mark = std::ranges::find_if(
@@ -56,18 +56,18 @@ Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string)>
 void ListenToQuiz(const Referable& owner, std::function<void(const Json&)> write) {
     QuizManager::OnQuizResumed.Add(owner, [write] {
         Json answers = Json::object();
-        for (auto& question : QuizManager::Instance()->questions)
+        for (auto& question : QuizManager::The().questions)
             if (question->result.answered) answers[question->questionid()] = question->result.userAnswer;
-        write({{"event", "resumed"}, {"answers", answers}, {"score", QuizManager::Instance()->LatestScore().raw}});
+        write({{"event", "resumed"}, {"answers", answers}, {"score", QuizManager::The().LatestScore().raw}});
     });
     QuizManager::OnAttemptRecorded.Add(owner, [write](const QuestionRuntime& question) {
         write({{"event", "answered"},
                {"question", question.questionid()},
                {"correct", question.result.attempts.back().correct},
-               {"score", QuizManager::Instance()->LatestScore().raw}});
+               {"score", QuizManager::The().LatestScore().raw}});
     });
     QuizManager::OnQuizEnded.Add(owner, [write] {
-        const QuizManager& quiz = *QuizManager::Instance();
+        const QuizManager& quiz = QuizManager::The();
         write({{"event", "ended"}, {"score", quiz.LatestScore().raw}, {"passed", quiz.QuizPassed()}});
     });
 }

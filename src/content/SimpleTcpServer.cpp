@@ -176,24 +176,22 @@ std::string SimpleTcpServer::GetLocalUrl(std::string_view path) {
     return address;
 }
 
-bool SimpleTcpServer::IsOwnAddress(std::string_view address) {
-    return Instance() && address.starts_with(Instance()->base);
-}
+bool SimpleTcpServer::IsOwnAddress(std::string_view address) { return Instance() && address.starts_with(The().base); }
 
 Failure SimpleTcpServer::WhyNotShown(std::string_view address) {
     if (!IsOwnAddress(address)) return {};
-    Path file = Instance()->listener->FileAt(std::string(address.substr(Instance()->base.size())));
+    Path file = The().listener->FileAt(std::string(address.substr(The().base.size())));
     if (file.empty()) return {Failure::Kind::Missing};
     if (!std::ifstream(file)) return {Failure::Kind::NotAllowed};
     return {Failure::Kind::UnknownKind, "files of this kind are not shown"};
 }
 
 std::string SimpleTcpServer::WithoutToken(std::string_view address) {
-    return Instance() ? Replace(std::string(address), Instance()->token, "...") : std::string(address);
+    return Instance() ? Replace(std::string(address), The().token, "...") : std::string(address);
 }
 
 std::string SimpleTcpServer::NameOf(std::string_view address) {
-    return IsOwnAddress(address) ? UnescapeUrl(address.substr(Instance()->base.size())) : std::string(address);
+    return IsOwnAddress(address) ? UnescapeUrl(address.substr(The().base.size())) : std::string(address);
 }
 
 } // namespace lumora

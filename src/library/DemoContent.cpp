@@ -55,7 +55,7 @@ void DemoContent::Awake() {
     auto listen = [this](const char* dialog, std::function<void(const std::string&)> answer) {
         if (DialogPanel* panel = DialogManager::GetDialog(dialog)) panel->onButton.Add(*this, std::move(answer));
     };
-    listen("NoTours", [](auto&) { MainMenu::Instance()->ShowMenuItem("AddTour"); });
+    listen("NoTours", [](auto&) { MainMenu::The().ShowMenuItem("AddTour"); });
     listen("DemoContent", [this](auto& button) {
         if (button != "Fetch") return TellNoTours();
         fetching = StartRoutine(Fetch());
@@ -65,13 +65,12 @@ void DemoContent::Awake() {
 
 void DemoContent::LookAtDevice() {
     if (std::exchange(looked, true)) return;
-    if (ExamplesOffered() || StorageIndex::Instance()->OwnTours().Empty()) StartRoutine(Offer());
+    if (ExamplesOffered() || StorageIndex::The().OwnTours().Empty()) StartRoutine(Offer());
 }
 
 Routine DemoContent::Offer() {
-    co_await Until(
-        [] { return SplashController::splashFinished && TourPackageManager::Instance()->unpackingFinished; });
-    StorageIndex& index = *StorageIndex::Instance();
+    co_await Until([] { return SplashController::splashFinished && TourPackageManager::The().unpackingFinished; });
+    StorageIndex& index = StorageIndex::The();
     if (!index.Listed()) index.Refresh();
     co_await Until([&index] { return index.Listed(); });
     if (!TourLists::xmlFilesStorage.Empty()) co_return;
@@ -109,7 +108,7 @@ Routine DemoContent::Fetch() {
         error = moved ? LanguageTools::GetTranslation("DemoContent/Empty") : ReasonForUser(moved.error);
     }
     Dialogs::Get().CloseDialog("DownloadingContent");
-    if (count > 0) co_return MainMenu::Instance()->ShowMenuItem("Storage");
+    if (count > 0) co_return MainMenu::The().ShowMenuItem("Storage");
     Dialogs::Get().ShowRetry(error, LanguageTools::GetTranslation("DemoContent/Failed"),
                              [self = Ref<DemoContent>(*this)] {
                                  if (self) self->fetching = self->StartRoutine(self->Fetch());

@@ -89,7 +89,7 @@ void EasyUrl::BuildTabs(Rectangle& parent) {
     typeButton = tourInputs["type"].button;
     VRButton& close = *Look::AddIconButton("Close", parent, "Dialog/Close", Look::Icon::close).button;
     close.sendToRemote = true;
-    close.onClick.Add(*this, [] { MainMenu::Instance()->LeavePanel(); });
+    close.onClick.Add(*this, [] { MainMenu::The().LeavePanel(); });
 }
 
 void EasyUrl::BuildField(Rectangle& parent) {
@@ -115,7 +115,7 @@ void EasyUrl::Busy::Count(int more) {
 
 void EasyUrl::EnableTourInput() {
     ReadServiceTexts();
-    MainMenu::Instance()->RemoveCards();
+    MainMenu::The().RemoveCards();
     panel->SetActive(true);
     SwitchType("type");
     Mirror("EnableTourInput");
@@ -187,7 +187,7 @@ void EasyUrl::CancelOrClear() {
     bool searching = busy > 0;
     executeRoutine.Stop();
     if (searching)
-        MainMenu::Instance()->RemoveCards();
+        MainMenu::The().RemoveCards();
     else
         FillField(currentInputType == "type" ? addressStart : "");
     SetStatus(tourInputs[currentInputType].statusText);
@@ -200,12 +200,12 @@ void EasyUrl::ExecuteInput(std::string text) {
     text = WhatIsMeant(text);
     if (std::string portable = GetUniversalUrl(text); !NamesLocalFile(portable)) Mirror("ExecuteInput", portable);
     executeRoutine.Stop();
-    MainMenu::Instance()->RemoveCards();
+    MainMenu::The().RemoveCards();
     // The on-screen keys close to make room for the card.
     wasTyping = Pointers::Get().Selected() == &tourInputField->GetObject();
     if (wasTyping) Pointers::Get().Select(nullptr);
     if (currentInputType != "easy" || IsWholeAddress(text))
-        MainMenu::Instance()->HandleInput(text);
+        MainMenu::The().HandleInput(text);
     else
         LookUp(std::move(text));
 }
@@ -243,7 +243,7 @@ void EasyUrl::onGetData(std::string_view xmlResult) {
     tourInputField->SetText(address, false);
     tourInputField->SetSelection(tourInputField->Text().size(), tourInputField->Text().size());
     info->GetObject().SetActive(false);
-    MainMenu::Instance()->HandleInput(address);
+    MainMenu::The().HandleInput(address);
 }
 
 void EasyUrl::ShowLookupError(const Failure& error) {

@@ -115,8 +115,8 @@ void MainMenu::Awake() {
     StateManager::appState.onChanged.Add(*this,
                                          [this](auto, AppState now) { now == AppState::Menu ? Show() : Hide(); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { RememberOpenTour(); });
-    StorageIndex::Instance()->onListed.Add(*this, [this] { StorageListed(); });
-    TourPackageManager::Instance()->onInstalled.Add(*this, [this] {
+    StorageIndex::The().onListed.Add(*this, [this] { StorageListed(); });
+    TourPackageManager::The().onInstalled.Add(*this, [this] {
         // The section with the tours on this device is listed anew.
         if (StateManager::IsMenu() && TourLists::currentMenu != "Storage" && IsListSection(TourLists::currentMenu))
             ShowSection();
@@ -167,7 +167,7 @@ void MainMenu::BindPositioner() {
 void MainMenu::Show() {
     view->GetObject().SetActive(true);
     Get<PanelCanvas>()->Recentre();
-    DemoContent::Instance()->LookAtDevice();
+    DemoContent::The().LookAtDevice();
     if (!TourLists::currentMenu.empty())
         ShowSection();
     else if (!MenuSettings().demoMode)
@@ -214,7 +214,7 @@ void MainMenu::GetOnline() { Open("Online"); }
 void MainMenu::AddTour() {
     Open("AddTour");
     currentInput = "AddTour";
-    EasyUrl::Instance()->EnableTourInput();
+    EasyUrl::The().EnableTourInput();
 }
 
 bool MainMenu::LeavePanel() {
@@ -240,10 +240,10 @@ void MainMenu::ShowSection() {
     if (section == "Favorites") LoadPreviews(TourLists::xmlFilesFavorites);
     if (section == "Online") LoadPreviews(TourLists::xmlFilesOnline);
     if (section != "Storage") return;
-    StorageIndex& index = *StorageIndex::Instance();
+    StorageIndex& index = StorageIndex::The();
     if (MenuSettings().useStreamingAssets) return LoadPreviews(index.OwnTours());
     if (TourList known = OnThisDevice(); !known.Empty()) LoadPreviews(known);
-    TourPackageManager::Instance()->LookForPackages();
+    TourPackageManager::The().LookForPackages();
     index.Refresh();
 }
 
@@ -256,7 +256,7 @@ void MainMenu::LoadFeatured() {
     // The edition's own tours come before the samples.
     TourList all;
     for (auto& [address, tour] : TourLists::xmlFilesFeatured) all[tour.xmlFile] = tour;
-    for (auto& [address, tour] : StorageIndex::Instance()->OwnTours())
+    for (auto& [address, tour] : StorageIndex::The().OwnTours())
         if (!all.Has(address)) all[address] = tour;
     LoadPreviews(all);
 }
@@ -278,7 +278,7 @@ void MainMenu::ResetMenu() {
     TourLists::xmlFiles.Clear();
     currentInput.clear();
     SettingsMenu::HideMenu();
-    EasyUrl::Instance()->DisableTourInput();
+    EasyUrl::The().DisableTourInput();
     RemoveCards();
 }
 
@@ -357,7 +357,7 @@ void MainMenu::ShowEmptyCard() {
 void MainMenu::Delete(const std::string& address) {
     std::string reason;
     if (TourLists::xmlFilesStorage.Has(address))
-        reason = StorageIndex::Instance()->Delete(address);
+        reason = StorageIndex::The().Delete(address);
     else if (const TourXml* added = TourLists::xmlFilesAdded.Find(address))
         TourMemory::SetAdded(TourXml(*added), false);
     if (!reason.empty()) return Dialogs::Get().ShowError(reason, LanguageTools::GetTranslation("MainMenu/NotDeleted"));
@@ -371,8 +371,8 @@ void MainMenu::HandleInput(std::string_view text) {
     if (currentInput != "AddTour") return;
     RemoveCards();
     FoundTour found = AddressOf(std::string(Trim(text)));
-    if (found.address.empty()) return EasyUrl::Instance()->Complain(found.error);
-    EasyUrl::Instance()->SetStatus("MainMenu/Connecting");
+    if (found.address.empty()) return EasyUrl::The().Complain(found.error);
+    EasyUrl::The().SetStatus("MainMenu/Connecting");
     pageRequest = StartRoutine(RequestTour(found.address));
 }
 
@@ -383,9 +383,9 @@ Routine MainMenu::RequestTour(std::string address) {
     co_await TourCardReader::Read(Address::OfTour(address), facts);
     if (facts.error) {
         Log::Info("[MainMenu] No tour at {}: {}", WithoutSecrets(address), facts.error);
-        co_return EasyUrl::Instance()->Complain(ReasonForUser(facts.error));
+        co_return EasyUrl::The().Complain(ReasonForUser(facts.error));
     }
-    EasyUrl::Instance()->SetStatus({});
+    EasyUrl::The().SetStatus({});
     TourXml tour;
     tour.xmlFile = facts.xmlFile;
     TourMemory::SetAdded(tour, true);

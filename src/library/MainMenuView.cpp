@@ -49,7 +49,7 @@ void MainMenuView::BuildHeader() {
         button.onClicked.Add(*this, [this, name] { onMenuItem(name); });
         if (name == "Featured")
             button.available = [] {
-                return InternetManager::internetAccessible || !StorageIndex::Instance()->OwnTours().Empty();
+                return InternetManager::internetAccessible || !StorageIndex::The().OwnTours().Empty();
             };
     }
 }

@@ -58,7 +58,7 @@ Routine MenuMedia::Play() {
             flare->order = 30000;
         }
         shining = Renderer::Overlay().Add([this] { ShineOverSplash(); });
-        AudioManager::Instance()->LoadAudio("splash");
+        AudioManager::The().LoadAudio("splash");
         co_await Until([] { return SplashController::splashFinished; });
         // They leave together with the splash, and never shine on the first place.
         constexpr float fading = 1;
@@ -70,7 +70,7 @@ Routine MenuMedia::Play() {
     }
     co_await Until(StateManager::IsMenu);
     CreateLensFlares("menu", *NodeObjects::menuMediaHolder);
-    AudioManager::Instance()->LoadAudio("menu");
+    AudioManager::The().LoadAudio("menu");
     // Flares shine at any distance, so those of the menu are switched off outside it.
     for (Object* flare : NodeObjects::menuMediaHolder->Children())
         if (auto* light = flare->Get<FlareHandler>())

@@ -178,7 +178,7 @@ Routine TourPackageManager::InstallAll() {
         someWait = awaitsMenu = false;
         co_await InstallEach(std::move(packages), someWait);
     }
-    if (std::exchange(awaitsOtherPlayer, false)) StorageIndex::Instance()->FoldersChanged();
+    if (std::exchange(awaitsOtherPlayer, false)) StorageIndex::The().FoldersChanged();
     unpackingFinished = true;
     if (someWait) {
         nextLook = After(2, [this] { Look(); });
@@ -238,7 +238,7 @@ Routine TourPackageManager::Install(const TourPackage& package, Outcome& outcome
     if (!package.earlierFolder.empty() && package.earlierFolder != package.target)
         DiscardedFolders::Discard(package.earlierFolder);
     LeadToNewVersion(package, *tour);
-    StorageIndex::Instance()->FoldersChanged();
+    StorageIndex::The().FoldersChanged();
     onInstalled();
 }
 

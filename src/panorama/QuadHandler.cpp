@@ -42,7 +42,7 @@ void QuadHandler::Awake() {
     }
     if (tile.role == TileRole::Sharper)
         loading = StartRoutine(Attempt());
-    else if (TexturePtr known = TileMemory::Instance()->TakeBack(tile.address.Text()))
+    else if (TexturePtr known = TileMemory::The().TakeBack(tile.address.Text()))
         Show(known);
     else
         loading = StartRoutine(Load());
@@ -86,7 +86,7 @@ Routine QuadHandler::Load() {
 }
 
 Routine QuadHandler::Attempt() {
-    TileMemory::File file = TileMemory::Instance()->Find(tile.address.Text());
+    TileMemory::File file = TileMemory::The().Find(tile.address.Text());
     co_await Until(TileInFlight::MayStart);
     TileInFlight inFlight;
     if (!file) {
@@ -105,7 +105,7 @@ Routine QuadHandler::Attempt() {
 
     co_await Until([this] { return MayUpload(); });
     try {
-        Show(tile.role == TileRole::Own ? TileMemory::Instance()->Upload(tile.address.Text(), file, *image)
+        Show(tile.role == TileRole::Own ? TileMemory::The().Upload(tile.address.Text(), file, *image)
                                         : Texture::Create(*image));
     } catch (const std::runtime_error& error) {
         Fail(FailureOf(error));

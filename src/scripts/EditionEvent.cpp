@@ -29,8 +29,8 @@ void EditionEvent::Awake() {
     case Name::buttonEventB: return listen(app.buttonEventB);
     case Name::buttonEventX: return listen(app.buttonEventX);
     case Name::buttonEventY: return listen(app.buttonEventY);
-    case Name::enterXREvent: return listen(XRManager::Instance()->enterXREvent);
-    case Name::exitXREvent: return listen(XRManager::Instance()->exitXREvent);
+    case Name::enterXREvent: return listen(XRManager::The().enterXREvent);
+    case Name::exitXREvent: return listen(XRManager::The().exitXREvent);
     case Name::onDoubleClick: return listen(ControllerButtons::onDoubleClick);
     case Name::onTripleClick: return listen(ControllerButtons::onTripleClick);
     case Name::onMessage:

@@ -199,7 +199,7 @@ void VRScript::KillAll(const ElementControl& owner) {
 std::vector<ScriptRunInfo> VRScript::Running(const ElementControl* owner) {
     std::vector<ScriptRunInfo> infos;
     if (!Instance()) return infos;
-    for (auto& run : Instance()->runningScripts) {
+    for (auto& run : The().runningScripts) {
         if (!run->handle.Running() || !run->owner || (owner && run->owner != owner)) continue;
         ScriptRunInfo& info = infos.emplace_back();
         info = {run->id, run->owner->elementId, run->source, run->sourceNode, run->commands};

@@ -37,7 +37,7 @@ bool IsLed() {
 
 /// Empty when the user has gone.
 std::string PlaceOf(uint32_t id) {
-    const PlayerScript* user = RemoteControl::Instance()->GetPlayerScript(id);
+    const PlayerScript* user = RemoteControl::The().GetPlayerScript(id);
     return user ? user->tourNodePan->TourNode() : "";
 }
 
@@ -53,7 +53,7 @@ bool IsShared(const Object& target, std::string_view component) {
 
 void CameraSync::SendClick(std::string_view desc, std::string_view target, std::string_view component,
                            std::string_view method, std::string_view parameters) {
-    if (LiveView::isAvailable) LiveView::Instance()->SendClick(desc, target, component, method, parameters);
+    if (LiveView::isAvailable) LiveView::The().SendClick(desc, target, component, method, parameters);
 }
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {

@@ -36,7 +36,7 @@ void SetLocalController(std::string_view name) {
                                    {"Touch", InputModality::Touch, PrimarySide::None},
                                    {"Mouse", InputModality::Mouse, PrimarySide::None},
                                    {"Gaze", InputModality::Gaze, PrimarySide::None}};
-    auto& pointers = *ControllerHandler::Instance();
+    auto& pointers = ControllerHandler::The();
     auto way = std::ranges::find(ways, name, &Way::name);
     if (way == std::end(ways)) return pointers.UpdateInput();
     pointers.SetInput(way->modality, way->side, "LiveView");
@@ -64,8 +64,8 @@ void LiveView::Awake() {
     SetEnabled(false); // disabled until there is a session
     wayHome = GetObject().Add<WayHome>();
     // Entering or leaving a headset's view activates this device's own pointer, which must be replaced again.
-    XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) {
-        if (viewingPlayer) ControllerHandler::Instance()->ActivatePlayer(true);
+    XRManager::The().xrActiveStateChange.Add(*this, [this](bool) {
+        if (viewingPlayer) ControllerHandler::The().ActivatePlayer(true);
     });
     manager.ReceiveOnServer<LiveClick>([this](auto& from, auto& click) { OnLiveClickServer(from, click); });
     manager.ReceiveOnClient<LiveClick>([this](auto& click) { OnLiveClickClient(click); });
@@ -106,20 +106,20 @@ void LiveView::StartViewing(PlayerScript& target) {
     reconnectToPlayerName = target.Name();
     reconnectToDevice = DeviceOf(target);
     if (auto now = ControllerHandler::ActiveControllerName(); now != "Player") localPlayerControllerName = now;
-    ControllerHandler::Instance()->ActivatePlayer(true);
+    ControllerHandler::The().ActivatePlayer(true);
     target.ShowLaserMimic(false);
     CmdPlayerIsViewing(&target);
-    if (fromHome) SyncStateManager::Instance()->PutAside();
+    if (fromHome) SyncStateManager::The().PutAside();
     viewingSince = Time::Real();
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
     // Whoever is in the menu is seen there: the tour behind it may not even be on this device.
-    auto& control = *RemoteControl::Instance();
+    auto& control = RemoteControl::The();
     target.menuActive->empty() ? control.MatchPano(target) : control.MatchMenu(target);
     if (!viewingPlayer) return; // the user's tour is not on this device
     // When both users are in this place already, no node is loaded.
     bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
-    if (stands) SyncStateManager::Instance()->RequestStateFromPlayer(target);
+    if (stands) SyncStateManager::The().RequestStateFromPlayer(target);
 }
 
 void LiveView::StopViewing(bool forceStop) {
@@ -132,7 +132,7 @@ void LiveView::StopViewing(bool forceStop) {
 
 void LiveView::TakeUpBrokenView() {
     if (viewingPlayer || reconnectToPlayerName.empty() || !localPlayer) return;
-    for (PlayerScript* user : RemoteControl::Instance()->GetPlayers())
+    for (PlayerScript* user : RemoteControl::The().GetPlayers())
         if (user->Name() == reconnectToPlayerName && DeviceOf(*user) == reconnectToDevice && user->isJoined)
             return void(ViewUser(user));
 }
@@ -148,7 +148,7 @@ void LiveView::LeaveView() {
     }
     if (localPlayer) localPlayer->isViewed = true;
     // The next user may be in the menu, and be asked nothing.
-    SyncStateManager::Instance()->Clear();
+    SyncStateManager::The().Clear();
     TakeBackView();
     SetLocalController(localPlayerControllerName);
 }
@@ -175,7 +175,7 @@ void LiveView::Update() {
     if (InputHelper::KeyDown(Key::Digit0)) return viewingPlayer ? StopViewing() : void();
     for (int place = 1; place <= 9; place++)
         if (InputHelper::KeyDown(Key(int(Key::Digit1) + place - 1))) {
-            auto* target = RemoteControl::Instance()->GetPlayerByUserPanelIndex(place);
+            auto* target = RemoteControl::The().GetPlayerByUserPanelIndex(place);
             if (target && target != viewingPlayer) ViewUser(target);
             return;
         }
@@ -191,10 +191,10 @@ void LiveView::FollowHeadset() const {
 
 void LiveView::LateUpdate() {
     if (!viewingPlayer || !localPlayer) return;
-    Object& head = *XRManager::Instance()->rig.head;
+    Object& head = *XRManager::The().rig.head;
     head.SetPosition(viewingPlayer->playerViewMimic->Position());
     head.SetRotation(viewingPlayer->playerViewMimic->Rotation());
-    if (Object* pointer = ControllerHandler::Instance()->playerController.Get()) {
+    if (Object* pointer = ControllerHandler::The().playerController.Get()) {
         pointer->SetPosition(viewingPlayer->playerLaserMimic->Position());
         pointer->SetRotation(viewingPlayer->playerLaserMimic->Rotation());
     }
@@ -223,7 +223,7 @@ void LiveView::OnLiveClickServer(Connection& from, const LiveClick& click) {
 /// Whether a click of the viewed user can be repeated. When its target is missing here, the views differ: then the
 /// whole state is asked for, and the click is part of that.
 bool LiveView::IsKnownHere(const LiveClick& click) const {
-    auto& states = *SyncStateManager::Instance();
+    auto& states = SyncStateManager::The();
     if (states.IsAwaitingState()) return false;
     bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
     if (!stands || click.component == "WebView" || World::Get().FindByPath(click.target)) return true;
@@ -233,11 +233,11 @@ bool LiveView::IsKnownHere(const LiveClick& click) const {
 
 void LiveView::OnLiveClickClient(const LiveClick& click) {
     if (!localPlayer || !isAvailable || !localPlayer->isJoined || click.fromPlayerId == localPlayer->Id()) return;
-    PlayerScript* from = RemoteControl::Instance()->GetPlayerScript(click.fromPlayerId);
+    PlayerScript* from = RemoteControl::The().GetPlayerScript(click.fromPlayerId);
     if (!from) return;
     if (from == viewingPlayer && !IsKnownHere(click)) return;
     bool leads = from == localPlayer->isLockedBy || (from->isGuide && from->broadcastLaser);
-    if (from == viewingPlayer || (localPlayer->isLockedBy && leads)) CameraSync::Instance()->ReceiveClick(click);
+    if (from == viewingPlayer || (localPlayer->isLockedBy && leads)) CameraSync::The().ReceiveClick(click);
 }
 
 // Films.

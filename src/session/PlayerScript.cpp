@@ -33,7 +33,7 @@ namespace {
 
 constexpr size_t longestName = 60;
 
-RemoteControl& Control() { return *RemoteControl::Instance(); }
+RemoteControl& Control() { return RemoteControl::The(); }
 
 bool SoundsLikeGuide(std::string_view name) {
     return ContainsIgnoringCase(name, "guide") || ContainsIgnoringCase(name, "guida");
@@ -129,7 +129,7 @@ void PlayerScript::Start() {
     GetObject().SetName(playerDetails->deviceSerial);
     playerLaserMimic->GetBelow<LaserMimic>(true)->SetName(Name());
     if (!IsLocalPlayer()) return;
-    XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool active) { CmdSetVRActive(active); });
+    XRManager::The().xrActiveStateChange.Add(*this, [this](bool active) { CmdSetVRActive(active); });
     CmdSetVRActive(XRManager::vrActive);
 }
 
@@ -142,7 +142,7 @@ void PlayerScript::OnStartClient() {
 }
 
 void PlayerScript::BecomeLocalUser() {
-    Control().localPlayer = LiveView::Instance()->localPlayer = SyncStateManager::Instance()->localPlayer = this;
+    Control().localPlayer = LiveView::The().localPlayer = SyncStateManager::The().localPlayer = this;
     isViewed = true;
     if (Control().voiceChat) {
         CmdSetVoiceId(Control().voiceChat->LocalPlayerName());
@@ -163,7 +163,7 @@ void PlayerScript::OnStopClient() {
         for (auto* link : {&isFollowing, &isLockedBy}) *link = nullptr;
         RemoteControl::TellSkin("lumo_is_following", false);
         Control().LockUser(nullptr);
-        Control().localPlayer = LiveView::Instance()->localPlayer = SyncStateManager::Instance()->localPlayer = nullptr;
+        Control().localPlayer = LiveView::The().localPlayer = SyncStateManager::The().localPlayer = nullptr;
         Control().ShowModePanels(RemoteControl::ServerMode::Off);
     }
     onUserStopped(*this);
@@ -172,7 +172,7 @@ void PlayerScript::OnStopClient() {
 void PlayerScript::Update() {
     if (!clientStarted || !IsLocalPlayer()) return;
     if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
-    if (LiveView::Instance()->IsAway()) return; // this is another user's page
+    if (LiveView::The().IsAway()) return; // this is another user's page
     std::string page = StateManager::IsMenu() ? TourLists::currentMenu : "";
     if (toldMenu != page) CmdMenuActive(toldMenu = page);
 }
@@ -300,13 +300,13 @@ void PlayerScript::OnLockedByChanged() {
 bool PlayerScript::LeadsThisDevice() const {
     const PlayerScript* local = Control().localPlayer.Get();
     if (!local || local == this) return false;
-    if (LiveView::Instance()->IsAway()) return LiveView::Instance()->viewingPlayer == this;
+    if (LiveView::The().IsAway()) return LiveView::The().viewingPlayer == this;
     return local->isLockedBy == this || local->isFollowing == this;
 }
 
 void PlayerScript::OnTourNodePanChanged() {
     PlayerScript* local = Control().localPlayer.Get();
-    bool atOnce = local && local->isLockedBy == this && !LiveView::Instance()->IsAway();
+    bool atOnce = local && local->isLockedBy == this && !LiveView::The().IsAway();
     if (LeadsThisDevice() && (atOnce || menuActive->empty())) Control().MatchPano(*this);
     onRolesChanged();
 }
@@ -333,7 +333,7 @@ void PlayerScript::OnSoundsAllowed() {
 void PlayerScript::OnScoreChanged() {
     if (IsLocalPlayer() && Control().playerScoreText)
         Control().playerScoreText->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {std::to_string(*score)}));
-    if (LiveView::Instance()->viewingPlayer == this)
+    if (LiveView::The().viewingPlayer == this)
         if (auto* quiz = QuizManager::Instance()) quiz->SetState(fmt::format(R"({{"userScore": {}}})", *score));
     onStatusChanged(*this);
 }

@@ -100,11 +100,11 @@ void RemoteControl::Awake() {
     });
     QuizManager::onScore.Add(*this, [this](float points) { ReportScore(points); });
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
-        if (localPlayer && !LiveView::Instance()->IsAway()) localPlayer->CmdSetQuestionMode(mode);
+        if (localPlayer && !LiveView::The().IsAway()) localPlayer->CmdSetQuestionMode(mode);
     });
     EventManager::onTourFailed.Add(*this, [this](auto&) {
         failedTour = SharedTourAddress(TourState::currentTourXml);
-        PlayerScript* watched = LiveView::Instance()->viewingPlayer.Get();
+        PlayerScript* watched = LiveView::The().viewingPlayer.Get();
         if (watched && watched->tourNodePan->TourXml == failedTour) StayHere(*watched);
     });
     EventManager::onResetTour.Add(*this, [this] { ownPlace = {}; });
@@ -292,7 +292,7 @@ void RemoteControl::ToggleLockControls() {
     if (localPlayer->isLocking) return localPlayer->CmdLockUsers(false);
     // From now on the others repeat each click. If a panel of the tour's interface were open only here, the click that
     // closes it would open it there.
-    TourManager::Instance()->CloseAllOpened();
+    TourManager::The().CloseAllOpened();
     localPlayer->CmdFollowMe(true);
     localPlayer->CmdLockUsers(true);
 }
@@ -309,7 +309,7 @@ void RemoteControl::ResetOwnScore() {
 
 void RemoteControl::ReportScore(float points) {
     int whole = int(std::lround(std::clamp(points, -1e9f, 1e9f)));
-    if (LiveView::Instance()->IsAway()) return; // these are another user's
+    if (LiveView::The().IsAway()) return; // these are another user's
     if (localPlayer && std::exchange(reportedScore, whole) != whole) CmdSetScoreForPlayer(localPlayer.Get(), whole);
 }
 
@@ -331,7 +331,7 @@ void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view 
 }
 
 void RemoteControl::TellPlace() {
-    if (!localPlayer || LiveView::Instance()->IsAway()) return;
+    if (!localPlayer || LiveView::The().IsAway()) return;
     if (std::exchange(placeIsNews, false)) localPlayer->CmdTourNodePanChange(ownPlace);
 }
 
@@ -357,7 +357,7 @@ void RemoteControl::MatchPano(PlayerScript& user) {
     if (inMenu)
         ShowMenuPage(*user.menuActive);
     else if (!nowhere && StateManager::IsMenu())
-        TourManager::Instance()->HideMenu(true);
+        TourManager::The().HideMenu(true);
 }
 
 void RemoteControl::OpenPlaceOf(PlayerScript& user) {
@@ -381,13 +381,11 @@ void RemoteControl::OpenPlaceOf(PlayerScript& user) {
     // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     // The place would else open behind the menu.
-    if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty())
-        TourManager::Instance()->HideMenu(true);
+    if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu(true);
     if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
     Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
     if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
-    TourManager::Instance()->StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node,
-                                                  place.Pan);
+    TourManager::The().StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node, place.Pan);
 }
 
 Routine RemoteControl::GoWhenInstalled(Path tour, Ref<PlayerScript> user) {
@@ -398,8 +396,8 @@ Routine RemoteControl::GoWhenInstalled(Path tour, Ref<PlayerScript> user) {
 
 /// Called when a user whom this one wants to see, or follows, is in a tour that does not open here.
 void RemoteControl::StayHere(const PlayerScript& user) {
-    bool viewed = LiveView::Instance()->viewingPlayer == &user;
-    if (viewed) LiveView::Instance()->StopViewing();
+    bool viewed = LiveView::The().viewingPlayer == &user;
+    if (viewed) LiveView::The().StopViewing();
     Log::Info("[RemoteControl] {} does not open here", user.tourNodePan->TourXml);
     std::vector<std::string> names{AsPlainLetters(user.ShownName()), AsPlainLetters(user.tourNodePan->TourTitle)};
     ErrorManager::ShowError({.title = LanguageTools::GetTranslation(viewed ? "Session/LiveViewEnded" : "Arrival/Title"),
@@ -410,8 +408,8 @@ void RemoteControl::StayHere(const PlayerScript& user) {
 /// The user whom this one follows may have gone on while the tour was loading.
 void RemoteControl::CatchUp() {
     if (!std::exchange(tourCameLate, false) || !localPlayer) return;
-    PlayerScript* leader = LiveView::Instance()->viewingPlayer.Get();
-    if (!leader && LiveView::Instance()->IsAway()) return;
+    PlayerScript* leader = LiveView::The().viewingPlayer.Get();
+    if (!leader && LiveView::The().IsAway()) return;
     if (!leader) leader = localPlayer->isLockedBy ? localPlayer->isLockedBy.Get() : localPlayer->isFollowing.Get();
     if (leader && leader->menuActive->empty()) MatchPano(*leader);
 }
@@ -422,7 +420,7 @@ void RemoteControl::MatchMenu(PlayerScript& user) {
         if (StateManager::IsMenu()) MatchPano(user);
         return;
     }
-    if (!StateManager::IsMenu()) TourManager::Instance()->ShowMenu(true);
+    if (!StateManager::IsMenu()) TourManager::The().ShowMenu(true);
     ShowMenuPage(*user.menuActive);
 }
 
@@ -433,13 +431,13 @@ void RemoteControl::ShowMenuPage(const std::string& page) {
 
 void RemoteControl::LockUser(PlayerScript* lockingUser) {
     if (!localPlayer) return;
-    if (lockingUser && !LiveView::Instance()->IsAway()) {
+    if (lockingUser && !LiveView::The().IsAway()) {
         // A locked user could not close what is open here, and the others go on without it.
-        if (!localPlayer->isHost) CameraSync::Instance()->Repeat([] { TourManager::Instance()->CloseAllOpened(); });
+        if (!localPlayer->isHost) CameraSync::The().Repeat([] { TourManager::The().CloseAllOpened(); });
         MatchPano(*lockingUser);
         MatchMenu(*lockingUser);
     }
-    ControllerHandler::Instance()->SetControllerAvailability(Quiz::Get().IsQuestionOpen());
+    ControllerHandler::The().SetControllerAvailability(Quiz::Get().IsQuestionOpen());
     ShowModePanels(serverMode);
     TellSkin("lumo_is_controlled", lockingUser != nullptr);
 }
@@ -452,10 +450,10 @@ void RemoteControl::TellSkin(std::string_view variable, bool value) {
 
 SessionStatus RemoteControl::Status() const {
     SessionStatus status{.available = isAvailable, .cameraSynced = Customization::Get().appSessionSettings.syncCamera};
-    status.repeating = CameraSync::Instance() && CameraSync::Instance()->IsRepeating();
+    status.repeating = CameraSync::Instance() && CameraSync::The().IsRepeating();
     if (!isAvailable || !localPlayer) return status;
     const PlayerScript& user = *localPlayer;
-    const PlayerScript* watched = LiveView::Instance()->viewingPlayer.Get();
+    const PlayerScript* watched = LiveView::The().viewingPlayer.Get();
     status.joined = user.isJoined;
     status.guide = user.isGuide;
     status.host = user.isHost;
@@ -470,15 +468,15 @@ SessionStatus RemoteControl::Status() const {
 
 void RemoteControl::TakeClick(std::string_view description, const Object& target, std::string_view component,
                               std::string_view method, std::string_view parameter) {
-    if (isAvailable) CameraSync::Instance()->SendClick(description, target.ScenePath(), component, method, parameter);
+    if (isAvailable) CameraSync::The().SendClick(description, target.ScenePath(), component, method, parameter);
 }
 
 void RemoteControl::SendVideoSync(const Object& player, std::string_view address, bool playing, double seconds) {
-    if (isAvailable) LiveView::Instance()->SendVideoSync(player, address, playing, seconds);
+    if (isAvailable) LiveView::The().SendVideoSync(player, address, playing, seconds);
 }
 
 void RemoteControl::SendArrows(glm::vec3 direction, bool show) {
-    if (isAvailable) GuiArrowsControl::Instance()->SendArrows(direction, show);
+    if (isAvailable) GuiArrowsControl::The().SendArrows(direction, show);
 }
 
 } // namespace lumora

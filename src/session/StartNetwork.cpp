@@ -25,8 +25,8 @@ constexpr double usualReconnectTime = 3, timeAfterRefusal = 10, timeAfterStart =
 constexpr size_t mostStations = 100;
 constexpr std::string_view scheme = "kcp://";
 
-CustomNetworkManager& Manager() { return *CustomNetworkManager::Instance(); }
-CustomNetworkDiscovery& Discovery() { return *CustomNetworkDiscovery::Instance(); }
+CustomNetworkManager& Manager() { return CustomNetworkManager::The(); }
+CustomNetworkDiscovery& Discovery() { return CustomNetworkDiscovery::The(); }
 
 void TellSkin(bool connected) {
     SkinVariables::SetVariableValue("lumo_is_connected", VariableOperation::Set, connected ? "true" : "false", true);

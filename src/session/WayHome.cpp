@@ -18,9 +18,9 @@ void WayHome::Leave() {
     place = {.tour = TourState::tour,
              .type = TourState::currentTourType,
              .node = coming.empty() ? NodeState::currentNodeId : coming,
-             .pan = RemoteControl::Instance()->OwnPlace().Pan,
+             .pan = RemoteControl::The().OwnPlace().Pan,
              .page = StateManager::IsMenu() ? TourLists::currentMenu : "",
-             .look = XRManager::Instance()->rig.head->Rotation(),
+             .look = XRManager::The().rig.head->Rotation(),
              .visited = TourState::visitedDict};
 }
 
@@ -29,7 +29,7 @@ void WayHome::Return() {
 }
 
 Routine WayHome::GoBack() {
-    TourManager& tours = *TourManager::Instance();
+    TourManager& tours = TourManager::The();
     OpenPlace();
     co_await Until([] { return !TourManager::IsTourComing(); });
     bool isOpen = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
@@ -41,14 +41,14 @@ Routine WayHome::GoBack() {
     }
     auto stands = [] { return NodeState::extrasLoaded || NodeState::currentNodeId.empty(); };
     co_await Until([stands] { return NodeState::nodeToLoad.empty() && stands(); });
-    if (place.page.empty() && !XRManager::vrActive) XRManager::Instance()->rig.head->SetRotation(place.look);
-    SyncStateManager::Instance()->TakeBack();
+    if (place.page.empty() && !XRManager::vrActive) XRManager::The().rig.head->SetRotation(place.look);
+    SyncStateManager::The().TakeBack();
     away = false;
-    RemoteControl::Instance()->BeBack();
+    RemoteControl::The().BeBack();
 }
 
 void WayHome::OpenPlace() const {
-    TourManager& tours = *TourManager::Instance();
+    TourManager& tours = TourManager::The();
     if (!(TourState::tour == place.tour)) {
         tours.CallOffLoading();
         TourState::visitedDict = place.visited;

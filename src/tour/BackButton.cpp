@@ -23,16 +23,16 @@ void BackButton::OnClick() {
 }
 
 void BackButton::CheckDoubleClick() {
-    std::exchange(clickCount, 0) > 1 ? TourManager::Instance()->ToggleMenu() : RestartVideoOrTour();
+    std::exchange(clickCount, 0) > 1 ? TourManager::The().ToggleMenu() : RestartVideoOrTour();
 }
 
 void BackButton::RestartVideoOrTour() {
     if (StateManager::IsMenu()) return;
     auto* films = SkyboxVideoManager::Instance();
     std::string film = films ? films->CurrentDict()["input_video_url"] : "";
-    film.empty() ? TourManager::Instance()->LoadFirstPano() : films->Init(film, films->CurrentDict());
+    film.empty() ? TourManager::The().LoadFirstPano() : films->Init(film, films->CurrentDict());
 }
 
-void BackButton::ToggleMenuOrQuit() { TourManager::Instance()->ExitIsolatedOrToggleMenu(); }
+void BackButton::ToggleMenuOrQuit() { TourManager::The().ExitIsolatedOrToggleMenu(); }
 
 } // namespace lumora

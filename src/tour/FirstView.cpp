@@ -118,7 +118,7 @@ void FirstView::BuildMenuButton(Rectangle& canvas) {
     StateColours colours = *parts.button->ColoursOf(*parts.plate);
     colours.normal = colours.disabled = Look::ink;
     parts.button->AddColours(*parts.plate, colours);
-    parts.button->onToggle.Add(*this, [] { TourManager::Instance()->ToggleTourDialog(); });
+    parts.button->onToggle.Add(*this, [] { TourManager::The().ToggleTourDialog(); });
     menuButton = parts.place->GetObject();
 }
 

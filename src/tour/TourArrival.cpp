@@ -172,13 +172,13 @@ void TourArrival::GiveUp(const std::string& message, bool mayHelpToRepeat) const
         // program.
         std::function<void()> leave;
         if (TourState::MenuAllowed()) leave = [] { Navigator::Get().QuitApp({}, 0); };
-        ErrorManager::Instance()->QueueError({.title = Words("Title"),
-                                              .text = message,
-                                              .onOk = tryAgain,
-                                              .onCancel = std::move(leave),
-                                              .okText = "Dialog/TryAgain",
-                                              .cancelText = "Quit/Leave",
-                                              .ofPlace = true});
+        ErrorManager::The().QueueError({.title = Words("Title"),
+                                        .text = message,
+                                        .onOk = tryAgain,
+                                        .onCancel = std::move(leave),
+                                        .okText = "Dialog/TryAgain",
+                                        .cancelText = "Quit/Leave",
+                                        .ofPlace = true});
     }
     EventManager::onTourFailed(message);
 }

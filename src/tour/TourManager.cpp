@@ -210,7 +210,7 @@ Routine TourManager::TryUntilOpen() {
         Failure fault;
         co_await Read(tour, files, fault);
         // A message that was closed comes again with the next failure.
-        if (fault && ErrorManager::Instance()->IsShowing()) continue;
+        if (fault && ErrorManager::The().IsShowing()) continue;
         DialogManager::CloseDialogs();
         co_return Open(tour, TourType::Storage, true, {}, fault ? nullptr : &files);
     }
@@ -352,7 +352,7 @@ Routine TourManager::ReturnToStart(std::function<bool()> nobodyCame) {
     co_await Read(first, files, fault);
     if (!nobodyCame()) co_return;
     DialogManager::CloseDialogs();
-    ErrorManager::Instance()->CancelAll();
+    ErrorManager::The().CancelAll();
     if (fault) {
         Log::Info("[TourManager BeginAnew] {} can't be read now: {}", first.ForLog(), fault);
         CloseAllOpened();
@@ -445,9 +445,9 @@ void TourManager::ExitIsolatedOrToggleMenu() {
         return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
     if (!SplashController::splashFinished) return;
     // These pages belong to dialogs and stand in front of them, but behind messages.
-    if (!ErrorManager::Instance()->IsShowing() && WebViewHandler::HideAll()) return;
+    if (!ErrorManager::The().IsShowing() && WebViewHandler::HideAll()) return;
     // The tour's menu is closed here, so that it also closes on the other devices of a session.
-    if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::Instance()->IsShowing())
+    if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::The().IsShowing())
         return HideTourDialog();
     if (DialogManager::GoBack()) return;
     // A dialog that can't be dismissed must not be replaced by another one either.

@@ -87,7 +87,7 @@ struct FailuresTest : PlayerTest {
     bool IsTold(std::string_view id, const Failure& reason) {
         bool told = world.StepUntil([&] { return IsRead(Words(id, reason)); }, 60);
         Session().CloseAllOpened();
-        while (ErrorManager::Instance()->IsShowing()) Escape();
+        while (ErrorManager::The().IsShowing()) Escape();
         world.Run(0.5);
         return told;
     }

@@ -102,7 +102,7 @@ struct MarloTest : testing::Test {
 TEST_F(MarloTest, FromThePageIntoAToursHeadsetAndBackToThePage) {
     Start();
     ASSERT_TRUE(MenuIsShown());
-    XRManager::Instance()->ToggleVR();
+    XRManager::The().ToggleVR();
     ASSERT_TRUE(world.StepUntil([] { return XRManager::vrActive; }));
     world.Run(1);
     ASSERT_TRUE(!XRManager::vrActive && MenuIsShown()) << "in a headset nobody could press the page";
@@ -116,7 +116,7 @@ TEST_F(MarloTest, FromThePageIntoAToursHeadsetAndBackToThePage) {
     Post(Menu(), "VRTours", server.Address("/pano.xml"));
     ASSERT_TRUE(TourIsShown());
     for (int turn = 0; turn < 2; turn++) {
-        XRManager::Instance()->ToggleVR();
+        XRManager::The().ToggleVR();
         world.Run(1);
         GoBack();
     }
@@ -129,7 +129,7 @@ TEST_F(MarloTest, WhoGoesToTheMenuInTheViewerIsToldToTakeItOff) {
     ASSERT_TRUE(TourIsShown());
     // The second time, the viewer's view ends without an event.
     for (bool told : {true, false}) {
-        XRManager::Instance()->ToggleVR();
+        XRManager::The().ToggleVR();
         world.Run(1);
         ASSERT_TRUE(XRManager::vrActive);
         Navigator::Get().ShowMenu(true);
@@ -183,14 +183,14 @@ TEST_F(MarloTest, WhatDoesNotOpenGivesTheMenuBackAndSaysWhy) {
     Post(Menu(), "videos", "https://menu.example/film");
     Newest().onFailed({PageFailure::NotLoaded, {Failure::Kind::Unknown, "gone"}});
     world.Run(1);
-    EXPECT_TRUE(MenuIsShown() && ErrorManager::Instance()->IsShowing());
+    EXPECT_TRUE(MenuIsShown() && ErrorManager::The().IsShowing());
     GoBack();
-    EXPECT_FALSE(ErrorManager::Instance()->IsShowing());
+    EXPECT_FALSE(ErrorManager::The().IsShowing());
 
     Post(Menu(), "vrtours", server.Address("/nowhere.xml"));
     world.Run(0.1);
     ASSERT_TRUE(MenuIsShown());
-    EXPECT_TRUE(world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); }));
+    EXPECT_TRUE(world.StepUntil([] { return ErrorManager::The().IsShowing(); }));
     EXPECT_TRUE(world.Logged("/nowhere.xml") && world.Logged("[PageFrame]"));
     GoBack();
 

@@ -276,7 +276,7 @@ TEST_F(PlacedComponentsTest, HeadsetsHaveWhatIsMeantForThem) {
     Work("Board/Door/Button");
     EXPECT_TRUE(IsThere("Board/Room") && IsThere("Quiz/Off")) << "the laser meets nothing but questions";
 
-    XRManager::Instance()->StopXR();
+    XRManager::The().StopXR();
     world.Run(1);
     EXPECT_FALSE(IsThere("ShopWindow")) << "the viewer is back at the screen";
 }

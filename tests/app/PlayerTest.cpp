@@ -89,8 +89,8 @@ TEST_F(PlayerTest, ANodeThatLacksTilesComesAgainWithTheInternetAsTheUserLooks) {
     Start(server.Address("/pano.xml"));
     ASSERT_TRUE(Shows("a") && NodeState::TilesMissing());
     EXPECT_TRUE(world.Logged("late.png"));
-    XRManager::Instance()->rig.head->SetRotation(Euler(-20, -70, 0));
-    XRManager::Instance()->SetCameraFov(40, VerticalFov, true);
+    XRManager::The().rig.head->SetRotation(Euler(-20, -70, 0));
+    XRManager::The().SetCameraFov(40, VerticalFov, true);
     world.Run(1);
 
     int loads = 0;
@@ -114,10 +114,10 @@ TEST_F(PlayerTest, TheSplashPlaysItsFilm) {
     graphics.splashScreenTime = 3;
     Player::BuildScene({});
     world.Step();
-    Ref<VideoPlayer> film = SplashScreen::Instance()->Get<VideoPlayer>();
+    Ref<VideoPlayer> film = SplashScreen::The().Get<VideoPlayer>();
     Watch(world, *film, 2);
     EXPECT_NEAR(film->CurrentTime(), 1.5, 0.1);
-    EXPECT_EQ(SplashScreen::Instance()->GetObject().GetBelow<Picture>()->GetTexture(), film->GetTexture());
+    EXPECT_EQ(SplashScreen::The().GetObject().GetBelow<Picture>()->GetTexture(), film->GetTexture());
     Watch(world, *film, 1.7);
     EXPECT_TRUE(SplashController::splashFinished && !film->IsOpen());
 }
@@ -307,7 +307,9 @@ TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
 
     struct Led : GuidedSession {
         Led() { PlugIn(); }
-        SessionStatus Status() const override { return {.available = true, .joined = true, .following = true, .locked = true}; }
+        SessionStatus Status() const override {
+            return {.available = true, .joined = true, .following = true, .locked = true};
+        }
     } led;
     Session().StartTour(Address::OfTour(server.Address("/pano.xml")), TourType::Online, true);
     Escape();
@@ -383,7 +385,7 @@ TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
     Session().StartTour(Address::OfTour(server.Address("/never.xml")), TourType::Online, true);
     EXPECT_NE(Message().find("try again later"), std::string::npos);
     Session().StartTourFromSession(Address::OfTour("small/pano.xml"), TourType::Storage, true);
-    EXPECT_FALSE(ErrorManager::Instance()->IsShowing()) << "a guide has led on";
+    EXPECT_FALSE(ErrorManager::The().IsShowing()) << "a guide has led on";
     EXPECT_TRUE(Shows("a"));
     EXPECT_TRUE(world.Logged("404"));
 }

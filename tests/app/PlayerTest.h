@@ -60,10 +60,10 @@ struct PlayerTest : testing::Test {
     }
     /// Waits for the next message and returns all its words.
     std::string Message() {
-        if (!world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); })) return "no message";
+        if (!world.StepUntil([] { return ErrorManager::The().IsShowing(); })) return "no message";
         world.Run(1.5);
         std::string words;
-        for (Label* label : ErrorManager::Instance()->GetObject().GetAllBelow<Label>(false)) words += label->Text();
+        for (Label* label : ErrorManager::The().GetObject().GetAllBelow<Label>(false)) words += label->Text();
         return words;
     }
     void Escape() {
@@ -88,7 +88,7 @@ struct PlayerTest : testing::Test {
         world.input.Release();
         world.Run(0.3);
     }
-    TourManager& Session() { return *TourManager::Instance(); }
+    TourManager& Session() { return TourManager::The(); }
 
     WebServer server;
     FreshDevice world;

@@ -55,7 +55,7 @@ struct TourWays : PlayerTest, testing::WithParamInterface<TourWay> {
         world.Run(1);
     }
     PreviewCard* FirstCard(const char* section) {
-        MainMenu::Instance()->ShowMenuItem(section);
+        MainMenu::The().ShowMenuItem(section);
         std::vector<PreviewCard*> cards;
         (void)world.StepUntil([&] { return !(cards = World::Get().All<PreviewCard>()).empty(); });
         return cards.empty() ? nullptr : cards.front();

@@ -67,9 +67,9 @@ struct Visitor : PlayerTest {
         add(OpenMedia(), "medium");
         add(OpenPanels(), "panel");
         add(Sounds(), "sound");
-        add(WebViewHolder::Instance() && WebViewHolder::Instance()->IsOpen(), "page");
+        add(WebViewHolder::Instance() && WebViewHolder::The().IsOpen(), "page");
         add(Quiz::Get().IsQuestionOpen(), "question");
-        add(ErrorManager::Instance()->IsShowing(), "message");
+        add(ErrorManager::The().IsShowing(), "message");
         if (!DialogManager::currentOpenDialog.empty()) seen += ", " + DialogManager::currentOpenDialog;
         return seen;
     }
@@ -187,7 +187,7 @@ struct EachWay : Visitor, testing::WithParamInterface<Way> {
     void LookAt(const HotspotVR& mark) {
         // A little above it: so it is free of what opens in the middle, and of the advice at the foot of the window.
         glm::quat view = Euler(-mark.tilt - 10, -mark.pan, 0);
-        if (!inHeadset) XRManager::Instance()->rig.head->SetRotation(view);
+        if (!inHeadset) XRManager::The().rig.head->SetRotation(view);
         world.Run(1);
     }
     Object* ButtonSaying(std::string_view words) {

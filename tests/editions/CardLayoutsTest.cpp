@@ -100,7 +100,7 @@ TEST_F(CardLayoutInMenuTest, ATourThatWasAskedForStandsBelowThePanel) {
     Store("../else where", "Found");
     OpenMenu();
     Work(sheet + "Tools/AddTour");
-    EasyUrl::Instance()->ExecuteInput((content / "../else where").string());
+    EasyUrl::The().ExecuteInput((content / "../else where").string());
     ASSERT_TRUE(Shows("Found"));
     EXPECT_LT(Cards()[0]->GetObject().Position().y, HeightOf(sheet + "PanelPlace"));
 }

@@ -18,7 +18,7 @@ TEST_F(TrainSessionTest, TheHostMovesTheTrainOfAll) {
     float before = TrainSynchronizer::InSession()->currentProgress;
     world.Run(10);
     EXPECT_NEAR(TrainSynchronizer::InSession()->currentProgress - before, 80, 10);
-    TrainSynchronizer::Instance()->maxProgress = 50;
+    TrainSynchronizer::The().maxProgress = 50;
     world.Run(1.5);
     EXPECT_LT(TrainSynchronizer::InSession()->currentProgress, 20);
 }

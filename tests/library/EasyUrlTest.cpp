@@ -17,7 +17,7 @@ struct EasyUrlTest : LibraryWorld {
         OpenMenu();
         Work(sheet + "Tools/AddTour");
     }
-    static EasyUrl& Panel() { return *EasyUrl::Instance(); }
+    static EasyUrl& Panel() { return EasyUrl::The(); }
     /// The panel's status after its search is over.
     std::string Status() {
         EXPECT_TRUE(world.StepUntil([] { return Panel().typeButton->Interactable(); }));

@@ -31,7 +31,7 @@ struct LibraryWorld : InterfaceWorld, Navigator {
     }
 
     static AppSettings& Edition() { return Customization::Get().appSettings; }
-    static MainMenu& Menu() { return *MainMenu::Instance(); }
+    static MainMenu& Menu() { return MainMenu::The(); }
     /// Opens the menu as after a start of the program: only stores and files are kept.
     void OpenMenu(std::string_view section = "Featured") {
         StateManager::appState = AppState::Tour;
@@ -73,9 +73,9 @@ struct LibraryWorld : InterfaceWorld, Navigator {
     }
     /// Waits for the next message, returns all its words and closes it.
     std::string Message() {
-        if (!world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); })) return "no message";
+        if (!world.StepUntil([] { return ErrorManager::The().IsShowing(); })) return "no message";
         std::string words;
-        for (Label* label : ErrorManager::Instance()->GetObject().GetAllBelow<Label>()) words += label->Text();
+        for (Label* label : ErrorManager::The().GetObject().GetAllBelow<Label>()) words += label->Text();
         DialogManager::GoBack();
         world.Run(0.5);
         return words;

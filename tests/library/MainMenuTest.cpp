@@ -160,7 +160,7 @@ TEST_F(MainMenuTest, DeletingRemovesNothingButAListedToursOwnFolder) {
     NodeState::ShowTiles();
     TourMemory::SetFavorite(TourXml(wrapped), true);
 
-    StorageIndex& index = *StorageIndex::Instance();
+    StorageIndex& index = StorageIndex::The();
     auto before = FilesBelow(world.folder / "home");
     for (std::string address : {open, late, elsewhere, "file://" + (content / "pano.xml").string(), std::string()})
         EXPECT_NE(index.Delete(address), "") << address;

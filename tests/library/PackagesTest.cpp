@@ -20,7 +20,7 @@ struct PackagesTest : LibraryWorld {
     }
     void OpenNewVersion(std::string_view address) override { newVersion = address; }
     bool Finishes() {
-        return world.StepUntil([] { return TourPackageManager::Instance()->unpackingFinished; }) &&
+        return world.StepUntil([] { return TourPackageManager::The().unpackingFinished; }) &&
                !DialogManager::IsDialogOpen("Unpacking");
     }
     bool Opens(const char* dialog) {
@@ -46,9 +46,9 @@ TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
     EXPECT_EQ(FilesBelow(content / "Tours").size(), 3);
     EXPECT_EQ(LanguageParameters::FormatText("{[TOURSFOLDER]}"), (content / "Tours/").string());
     Menu().GetStorage();
-    EXPECT_TRUE(Finishes() && !ErrorManager::Instance()->IsShowing()) << "once is enough";
+    EXPECT_TRUE(Finishes() && !ErrorManager::The().IsShowing()) << "once is enough";
     OpenMenu("Storage");
-    EXPECT_TRUE(Finishes() && !ErrorManager::Instance()->IsShowing()) << "also over runs";
+    EXPECT_TRUE(Finishes() && !ErrorManager::The().IsShowing()) << "also over runs";
     Put("c.zip", {{"letter.txt", "longer"}});
     OpenMenu("Storage");
     EXPECT_TRUE(Finishes());
@@ -123,9 +123,9 @@ TEST_F(PackagesTest, APackageThatIsStillBeingCopiedIsAwaited) {
     std::string archive = ZipOf({{"pano.xml", TourText("Slow")}});
     WriteFile(content / "Packages/a.zip", archive.substr(0, 60));
     OpenMenu("Storage");
-    ASSERT_TRUE(world.StepUntil([] { return TourPackageManager::Instance()->unpackingFinished; }));
+    ASSERT_TRUE(world.StepUntil([] { return TourPackageManager::The().unpackingFinished; }));
     world.Run(5);
-    EXPECT_TRUE(DialogManager::IsDialogOpen("Unpacking") && !ErrorManager::Instance()->IsShowing());
+    EXPECT_TRUE(DialogManager::IsDialogOpen("Unpacking") && !ErrorManager::The().IsShowing());
     EXPECT_TRUE(DialogManager::GoBack());
     world.Run(5);
     EXPECT_FALSE(DialogManager::IsDialogOpen("Unpacking")) << "the user has put it away";
@@ -148,7 +148,7 @@ TEST_F(PackagesTest, TheOpenTourAndItsCardLeadIntoANewerVersion) {
     ASSERT_EQ(started.size(), 1);
 
     Put("a.zip", {{"a-2/pano.xml", TourText("New")}, {"a-2/preview.jpg", picture(16)}});
-    TourPackageManager::Instance()->LookForPackages();
+    TourPackageManager::The().LookForPackages();
     ASSERT_TRUE(Finishes());
     EXPECT_TRUE(exists(content / "Tours/a") && newVersion.empty()) << "a visitor is in it";
     StateManager::appState = AppState::Menu;
@@ -182,7 +182,7 @@ TEST_F(PackagesTest, AnotherPlayerThatInstallsOneIsNotDisturbed) {
     OpenMenu("Storage");
     world.Run(3);
     ASSERT_TRUE(exists(half));
-    EXPECT_FALSE(ErrorManager::Instance()->IsShowing());
+    EXPECT_FALSE(ErrorManager::The().IsShowing());
     other.reset();
     EXPECT_TRUE(Finishes() && Shows("Large"));
 }
@@ -214,7 +214,7 @@ TEST_F(PackagesTest, ExampleToursAreOfferedAndComeWhenTheyCan) {
     Work("Dialogs/Panels/DemoContent/Buttons/Fetch");
     EXPECT_TRUE(Opens("WaitForInternet") && server.Requests().empty());
     InternetManager::internetAccessible = true;
-    ASSERT_TRUE(world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); }));
+    ASSERT_TRUE(world.StepUntil([] { return ErrorManager::The().IsShowing(); }));
 
     server.Serve("/examples.zip", {ZipOf({{"a/pano.xml", TourText("One")}, {"b/pano.xml", TourText("Two")}})});
     world.Run(0.5);

@@ -23,7 +23,7 @@ struct DecorTest : PictureTour {
     static std::string Arrows() {
         std::string shown;
         for (const char* side : {"Left", "Right"})
-            if (Object* arrow = AttentionArrows::Instance()->GetObject().FindBelow(side); arrow && arrow->Active())
+            if (Object* arrow = AttentionArrows::The().GetObject().FindBelow(side); arrow && arrow->Active())
                 shown += side;
         return shown;
     }

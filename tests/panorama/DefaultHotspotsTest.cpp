@@ -77,7 +77,7 @@ TEST_F(DefaultHotspots, ASkinKeepsThoseItKnows) {
     SkinGlobals::hotspotXmlNodes["ht_node"] = {};
     for (auto* skinId : {"ht_node", "ht_unknown", "HT_Classic"}) Add(skinId, {{"skinid", skinId}});
     Add("plain");
-    LoadTourData::Instance()->StartRoutine(CreateDefaultHotspots("hall", 0, true));
+    LoadTourData::The().StartRoutine(CreateDefaultHotspots("hall", 0, true));
     EXPECT_EQ(Made(), "HT_Classic plain");
 }
 

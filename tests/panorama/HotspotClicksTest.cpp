@@ -363,10 +363,10 @@ TEST_F(HotspotClicks, WhatOpensClosesTheMagnifier) {
     Add("sign", {{"description", "Here."}});
     MagnifyingGlass::Build(rig);
     Open();
-    MagnifyingGlass::Instance()->Activate();
+    MagnifyingGlass::The().Activate();
     world.Run(0.5);
     Click(Mark("sign"));
-    EXPECT_FALSE(MagnifyingGlass::Instance()->IsActive());
+    EXPECT_FALSE(MagnifyingGlass::The().IsActive());
 }
 
 TEST_F(HotspotClicks, ADescriptionWithManyMarksScrollsAndStaysWholeWhenTheWindowShrinks) {
@@ -437,8 +437,8 @@ TEST_F(HotspotClicks, InAHeadsetADescriptionIsNotSeenAskewAndWithoutItWhole) {
     glm::vec3 head = rig.head->Position();
     EXPECT_NEAR(glm::distance(corners[0], head), glm::distance(corners[3], head), 0.1);
 
-    XRManager::Instance()->StopXR();
-    ASSERT_TRUE(world.StepUntil([] { return !XRManager::vrActive && !XRManager::Instance()->InitInProgress(); }));
+    XRManager::The().StopXR();
+    ASSERT_TRUE(world.StepUntil([] { return !XRManager::vrActive && !XRManager::The().InitInProgress(); }));
     world.Run(0.3);
     Rect screen{{0, 0}, Display::Size()}, panel = PanelOnScreen(*Find("vase"));
     EXPECT_TRUE(screen.Contains(panel.min) && screen.Contains(panel.Max()));

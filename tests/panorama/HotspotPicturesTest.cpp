@@ -94,8 +94,8 @@ TEST_F(HotspotPicturesTest, ALargePictureStandsBeforeTheEyesInAHeadsetAndWholeOn
         EXPECT_EQ(WaitForPicture(id, "Picture"), glm::vec2(160, 480));
         EXPECT_NEAR(height(id), expected, 5) << id;
     }
-    XRManager::Instance()->SetCameraFov(80, 0, true);
-    XRManager::Instance()->StopXR();
+    XRManager::The().SetCameraFov(80, 0, true);
+    XRManager::The().StopXR();
     ASSERT_TRUE(world.StepUntil([] { return !XRManager::vrActive; }));
     world.Run(0.3);
     glm::vec3 close(MiddleOf(*Part("urn45", "Close")), 0);

@@ -89,8 +89,8 @@ protected:
     }
     void PutOnHeadset() {
         script->next.head = Pose();
-        XRManager::Instance()->StartXR();
-        ASSERT_TRUE(world.StepUntil([] { return XRManager::vrActive && !XRManager::Instance()->InitInProgress(); }));
+        XRManager::The().StartXR();
+        ASSERT_TRUE(world.StepUntil([] { return XRManager::vrActive && !XRManager::The().InitInProgress(); }));
     }
 
     static HotspotVR* Find(std::string_view id) {

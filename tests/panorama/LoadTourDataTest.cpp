@@ -263,7 +263,7 @@ TEST_F(LoadTourDataTest, TheRightEyeGetsItsPicturesWithAHeadset) {
     TourState::open.eyeNodePairs = {{"red", "green"}};
     ASSERT_TRUE(Opens("red"));
     EXPECT_EQ(Tiles(), 6u);
-    XRManager::Instance()->StartXR();
+    XRManager::The().StartXR();
     auto layers = [] {
         std::map<int, int> counts;
         for (auto* tile : CubeBuilder::Tiles()) counts[tile->Picture() ? tile->GetObject().Layer() : -1]++;

@@ -86,7 +86,7 @@ TEST_F(NodePagesTest, AMarksHostedFilmAndThePanelEndTogether) {
         EXPECT_NE(Page().html.find("/embed/ID?autoplay=1&controls=1&loop=0"), std::string::npos);
         Page().Arrive();
         EXPECT_TRUE(NodeState::mediaPlayingIsolated);
-        byItsEnd ? Page().onMessage(R"({"type":"mediaended"})") : WebViewHolder::Instance()->HideWebView();
+        byItsEnd ? Page().onMessage(R"({"type":"mediaended"})") : WebViewHolder::The().HideWebView();
         world.Run(0.1);
         EXPECT_FALSE(NodeState::mediaPlayingIsolated);
         EXPECT_EQ(pages.Open().size(), 0u);

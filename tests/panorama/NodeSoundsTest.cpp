@@ -152,7 +152,7 @@ TEST_F(NodeSounds, OfTheMenuComeAndGoWithItAndThatOfTheSplashEndsWithTheSplash) 
     Add("start", 300, {{"id", "Splash"}});
     Add("start", 500);
     TourState::menuAudioDict = TourState::open.audioDict["start"];
-    for (auto* part : {"splash", "menu"}) AudioManager::Instance()->LoadAudio(part);
+    for (auto* part : {"splash", "menu"}) AudioManager::The().LoadAudio(part);
     ASSERT_TRUE(ears.ComesToHear(300));
     EXPECT_NEAR(ears.Loudness(500), 0, 0.01);
     SplashController::splashFinished = true;

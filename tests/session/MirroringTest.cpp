@@ -68,7 +68,7 @@ TEST_F(SyncStateTest, WhoeverIsViewedInTheSamePlaceIsAskedHowTheyStand) {
     auto anna = Join("Anna"), ben = Join("Ben", "S-2");
     NodeState::Complete();
     for (LightVisitor* visitor : {anna.get(), ben.get()}) {
-        LiveView::Instance()->ViewUser(User(*visitor));
+        LiveView::The().ViewUser(User(*visitor));
         EXPECT_TRUE(Until([&] { return visitor->Last<SyncStateManager::StateMessage>().has_value(); },
                           {anna.get(), ben.get()}));
     }

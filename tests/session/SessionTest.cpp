@@ -121,7 +121,7 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
     Control().ToggleGuideMode(*User(*anna));
     SetFollowMe(*User(*anna), true);
     SetLock(*User(*anna), true);
-    EXPECT_TRUE(LiveView::Instance()->ViewUser(User(*anna)));
+    EXPECT_TRUE(LiveView::The().ViewUser(User(*anna)));
     EXPECT_EQ(Host().isViewing.Get(), User(*anna));
     anna.reset();
     ASSERT_TRUE(Until([&] { return Control().GetPlayers().size() == 2; }, {ben.get()}));
@@ -132,14 +132,14 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
     Control().UpdatePlayerPano(Store("one", "One"), "a", "");
     anna = Join("Anna");
     world.Run(0.1);
-    EXPECT_EQ(LiveView::Instance()->viewingPlayer.Get(), User(*anna)) << "she is viewed again";
-    LiveView::Instance()->StopViewing();
+    EXPECT_EQ(LiveView::The().viewingPlayer.Get(), User(*anna)) << "she is viewed again";
+    LiveView::The().StopViewing();
     anna.reset();
     ASSERT_TRUE(Until([&] { return Control().GetPlayers().size() == 2; }, {ben.get()}));
     SetFollowMe(Host(), false);
     anna = Join("Anna");
     world.Run(0.1);
-    EXPECT_FALSE(LiveView::Instance()->viewingPlayer) << "the guide had ended that view";
+    EXPECT_FALSE(LiveView::The().viewingPlayer) << "the guide had ended that view";
 
     Control().ToggleGuideMode(*User(*anna));
     SetFollowMe(*User(*anna), true);
@@ -160,10 +160,10 @@ TEST_F(SessionTest, WhoTakesNoPartIsFreeAndComesAlongOnceBack) {
     };
     Control().ToggleLockControls();
     EXPECT_TRUE(isLed());
-    LiveView::Instance()->ViewUser(User(*ben));
+    LiveView::The().ViewUser(User(*ben));
     take(false);
     EXPECT_FALSE(User(*ben)->isFollowing || User(*ben)->isLockedBy);
-    EXPECT_FALSE(LiveView::Instance()->viewingPlayer);
+    EXPECT_FALSE(LiveView::The().viewingPlayer);
     for (int i = 0; i < 2; i++) Control().ToggleLockControls();
     EXPECT_FALSE(User(*ben)->isFollowing || User(*ben)->isLockedBy);
     take(true);
@@ -179,7 +179,7 @@ TEST_F(SessionTest, WhoTakesNoPartIsFreeAndComesAlongOnceBack) {
 TEST_F(SessionTest, TheGuidePointsAsTheViewedUserUntilTheSessionEnds) {
     auto anna = Join("Anna");
     std::string before(ControllerHandler::ActiveControllerName());
-    LiveView::Instance()->ViewUser(User(*anna)); // Anna wears a headset
+    LiveView::The().ViewUser(User(*anna)); // Anna wears a headset
     ASSERT_TRUE(Until([] { return XRManager::vrActive; }, {anna.get()}));
     EXPECT_EQ(ControllerHandler::ActiveControllerName(), "Player");
     Manager().StopHost();
@@ -251,9 +251,9 @@ TEST_F(SessionTest, WhoIsLedLeavesTheMenuWithTheGuideAndHearsWhyItsCardsDoNothin
     go("a");
     ASSERT_TRUE(Until(stands("a"), {anna.get()}));
 
-    auto& tours = *TourManager::Instance();
+    auto& tours = TourManager::The();
     tours.ShowMenu(true);
-    CameraSync::Instance()->Repeat([&] { tours.StartTour(TourState::tour, TourType::Storage, true); });
+    CameraSync::The().Repeat([&] { tours.StartTour(TourState::tour, TourType::Storage, true); });
     EXPECT_FALSE(world.Logged("The guide leads the way")) << "the guide has pressed that card";
     tours.StartTour(TourState::tour, TourType::Storage, true);
     EXPECT_TRUE(world.Logged("The guide leads the way"));
@@ -317,7 +317,7 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
         anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hers/pano.xml", node, "", "Hers", ""});
         ASSERT_TRUE(Until([&] { return User(*anna)->tourNodePan->Node == node; }, {anna.get()}));
         world.Run(0.5);
-        EXPECT_EQ(ErrorManager::Instance()->IsShowing(), *node == 'a');
+        EXPECT_EQ(ErrorManager::The().IsShowing(), *node == 'a');
         if (*node == 'a') EXPECT_HAS(Message(), "Anna is in \"Hers\"");
     }
     EXPECT_EQ(TourState::currentTourXml, "");
@@ -328,20 +328,20 @@ TEST_F(SessionTest, WhoIsLedIntoATourWhosePackageIsBeingInstalledComesAlongThen)
     Control().ToggleGuideMode(*User(*anna));
     SetLock(*User(*anna), true);
     WriteFile(content / "Packages/hers.zip", ZipOf({{"hers/pano.xml", TourText("Hers")}}));
-    TourPackageManager::Instance()->LookForPackages();
+    TourPackageManager::The().LookForPackages();
     ComingTours::folders = {content / "Tours"};
     anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://Tours/hers/pano.xml", "a", "", "Hers", ""});
     EXPECT_TRUE(Until([] { return TourState::currentTourXml.ends_with("/Tours/hers/pano.xml"); }, {anna.get()}));
-    EXPECT_FALSE(ErrorManager::Instance()->IsShowing());
+    EXPECT_FALSE(ErrorManager::The().IsShowing());
 }
 
 TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
     auto anna = Join("Anna");
-    auto watched = [] { return LiveView::Instance()->viewingPlayer.Get(); };
+    auto watched = [] { return LiveView::The().viewingPlayer.Get(); };
     for (const char* address : {"storage://hers/pano.xml", "http://127.0.0.1:1/pano.xml"}) {
         anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{address, "a", "", "Hers", ""});
         ASSERT_TRUE(Until([&] { return User(*anna)->tourNodePan->TourXml == address; }, {anna.get()}));
-        LiveView::Instance()->ViewUser(User(*anna));
+        LiveView::The().ViewUser(User(*anna));
         EXPECT_EQ(StateManager::IsLoadingTourXml(), IsWebAddress(address)) << "the guide keeps the own place";
         EXPECT_TRUE(Until([&] { return !watched(); }, {anna.get()})) << address;
         EXPECT_EQ(world.Logged("[TourArrival]"), IsWebAddress(address));
@@ -377,17 +377,17 @@ TEST_F(SessionTest, WatchingIsNoLeading) {
     ben->Command(ben->id, "CmdTourNodePanChange", TourNodePan{"storage://bens/pano.xml", "a", "", "", ""});
     cem->Command(cem->id, "CmdJoin", false);
     ASSERT_TRUE(Until([&] { return !User(*cem)->isJoined; }, all));
-    TourManager::Instance()->StartTourFromSession(Address::OfTour(own.string()), TourType::Storage, true);
+    TourManager::The().StartTourFromSession(Address::OfTour(own.string()), TourType::Storage, true);
     ASSERT_TRUE(isIn("own"));
     Control().ToggleFollowMe();
     TourNodePan place = *Host().tourNodePan;
     auto staysForOthers = [&] { return *Host().tourNodePan == place && Host().menuActive->empty(); };
 
-    LiveView& view = *LiveView::Instance();
+    LiveView& view = LiveView::The();
     EXPECT_FALSE(view.ViewUser(User(*cem))) << "who has left is not watched";
     ASSERT_TRUE(view.ViewUser(User(*anna)));
     EXPECT_TRUE(Until([] { return StateManager::IsMenu() && TourLists::currentMenu == "Storage"; }, all));
-    EXPECT_FALSE(ErrorManager::Instance()->IsShowing()) << "the tour behind her menu does not matter";
+    EXPECT_FALSE(ErrorManager::The().IsShowing()) << "the tour behind her menu does not matter";
     ASSERT_TRUE(view.ViewUser(User(*ben)));
     EXPECT_TRUE(isIn("bens") && staysForOthers());
     Manager().Disconnect(*User(*ben)->Owner());
@@ -407,7 +407,7 @@ TEST_F(SessionTest, AnEditionWithItsOwnMenuGoesWithThoseInTheUsualOne) {
     SetLock(*User(*anna), true);
     anna->Command(anna->id, "CmdMenuActive", std::string("Favorites"));
     EXPECT_TRUE(Until([] { return StateManager::IsMenu(); }, {anna.get()}));
-    EXPECT_TRUE(LiveView::Instance()->ViewUser(User(*anna)));
+    EXPECT_TRUE(LiveView::The().ViewUser(User(*anna)));
 }
 
 TEST_F(SessionTest, ATourHearsWhenItsViewerIsFree) {
@@ -443,10 +443,10 @@ TEST_F(SessionTest, AVisitorWhoLocksLeavesTheStationItsOwnControls) {
     SetLock(*User(*anna), true);
     ASSERT_TRUE(Host().isLockedBy);
     EXPECT_TRUE(IsInteractionAllowed(button));
-    EXPECT_FALSE(ControllerHandler::Instance()->ControllersLocked());
+    EXPECT_FALSE(ControllerHandler::The().ControllersLocked());
     StateManager::appState = AppState::Tour;
     SplashController::splashFinished = true;
-    TourManager::Instance()->ExitIsolatedOrToggleMenu();
+    TourManager::The().ExitIsolatedOrToggleMenu();
     EXPECT_FALSE(world.Logged("Not allowed to exit while locked"));
     Control().ToggleLockControls();
     EXPECT_TRUE(*Host().isLocking && User(*anna)->isLockedBy) << "the guide takes over";
@@ -481,7 +481,7 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     ASSERT_TRUE(Until([&] { return !User(*anna)->usesGaze; }, all));
     EXPECT_EQ(clicks, 0) << "nobody watches her";
 
-    LiveView::Instance()->ViewUser(User(*anna));
+    LiveView::The().ViewUser(User(*anna));
     Control().ToggleLockControls(); // if the station sent the click back, everybody would get it
     anna->Send(click);
     ASSERT_TRUE(Until([&] { return clicks == 1; }, all));
@@ -511,8 +511,8 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     ASSERT_TRUE(Until([&] { return *User(*anna)->usesGaze; }, all));
     EXPECT_FALSE(ben->Last<LiveView::LiveClick>());
 
-    LiveView::Instance()->StopViewing();
-    ASSERT_TRUE(Until([] { return !LiveView::Instance()->IsAway(); }, all));
+    LiveView::The().StopViewing();
+    ASSERT_TRUE(Until([] { return !LiveView::The().IsAway(); }, all));
     GuidedSession::Get().SendClick("VRButton", button, "VRButton", "OnClicked");
     ASSERT_TRUE(Until([&] { return ben->Last<LiveView::LiveClick>().has_value(); }, all));
 }
@@ -587,7 +587,7 @@ TEST_F(SessionTest, JoiningKeepsAQuizAndOnlyOthersResetIt) {
 TEST_F(SessionTest, ThePointsOfWhoPlaysAloneGiveWayToTheSession) {
     preferences.allowLearning.SetForThisRun(true);
     preferences.showScoreToUser.SetForThisRun(true);
-    QuizManager::Instance()->questions.Add({});
+    QuizManager::The().questions.Add({});
     auto showsPoints = [] { return World::Get().FindByPath("Quiz/Score") != nullptr; };
     Host().LeaveSession();
     world.Run(0.1);
@@ -613,7 +613,7 @@ TEST_F(SessionTest, ArrowsOfAGuideAloneReachTheOthers) {
     ASSERT_TRUE(Until([&] { return ben->Last<Arrows>().has_value(); }, all));
 
     anna->Send(Arrows{anna->id, true, {0, 0, 9}, Host().tourNodePan->TourNode()});
-    auto shown = [] { return GUIArrows::Instance()->AreShown(); };
+    auto shown = [] { return GUIArrows::The().AreShown(); };
     ASSERT_TRUE(Until(shown, all));
     anna.reset();
     EXPECT_TRUE(Until([&] { return !shown(); }, {ben.get()})) << "they go with the guide";
@@ -631,8 +631,8 @@ TEST_F(SessionTest, TheStationTellsItsAddressInTheNetworkThatItHasJoinedLater) {
     LumoraConfig::localIP = "192.0.2.7"; // that of the network before
     world.Run(4);
     std::string address = fmt::format("{}:{}", NetworkTools::GetLocalIP(), Manager().Port());
-    EXPECT_NE(StartNetwork::Instance()->ServerStatusText().find(address), std::string::npos)
-        << StartNetwork::Instance()->ServerStatusText();
+    EXPECT_NE(StartNetwork::The().ServerStatusText().find(address), std::string::npos)
+        << StartNetwork::The().ServerStatusText();
     EXPECT_EQ(LanguageParameters::FormatText("{[LOCALIP]} {[SERVERADDRESS]}"),
               NetworkTools::GetLocalIP() + " " + address);
 }

@@ -34,8 +34,8 @@ struct SessionWorld : LibraryWorld {
     }
     ~SessionWorld() override { Manager().StopHost(); }
 
-    static CustomNetworkManager& Manager() { return *CustomNetworkManager::Instance(); }
-    static RemoteControl& Control() { return *RemoteControl::Instance(); }
+    static CustomNetworkManager& Manager() { return CustomNetworkManager::The(); }
+    static RemoteControl& Control() { return RemoteControl::The(); }
     static PlayerScript& Host() { return *Control().localPlayer; }
     static PlayerScript* User(const LightVisitor& visitor) { return Control().GetPlayerScript(visitor.id); }
 

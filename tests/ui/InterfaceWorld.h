@@ -82,7 +82,7 @@ struct InterfaceWorld : testing::Test {
         script->next.head = Pose{{0, 1.6f, 0}};
         if (way == Way::Laser) script->next.controllers.right.emplace().aim = Pose{hand, Euler(80, 0, 0)};
         preferences.gazeMode.SetForThisRun(way == Way::Gaze);
-        XRManager::Instance()->StartXR();
+        XRManager::The().StartXR();
         world.Run(2);
     }
 

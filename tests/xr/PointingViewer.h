@@ -44,7 +44,7 @@ public:
     /// Puts the headset on, with the state that is already in the script.
     void EnterVR() {
         script->next.head = Pose{};
-        XRManager::Instance()->StartXR();
+        XRManager::The().StartXR();
         device.Run(0.5);
     }
     /// Connects a controller that points from the eyes, this many degrees to the right.

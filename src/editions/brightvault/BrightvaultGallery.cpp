@@ -87,7 +87,7 @@ void BrightvaultGallery::Awake() {
 
 void BrightvaultGallery::BuildLogin() {
     constexpr float width = 430, eye = 48, between = 12;
-    DialogManager& dialogs = *DialogManager::Instance();
+    DialogManager& dialogs = DialogManager::The();
     DialogPanel& panel =
         DialogPanel::Create(std::string(loginDialog), dialogs.CanvasPlace(), "Login/Title", "Login/Text");
     // The panel can't be closed without signing in.
@@ -113,7 +113,7 @@ void BrightvaultGallery::BuildLogin() {
 }
 
 void BrightvaultGallery::BuildScenario() {
-    DialogManager& dialogs = *DialogManager::Instance();
+    DialogManager& dialogs = DialogManager::The();
     DialogPanel& panel =
         DialogPanel::Create(std::string(scenarioDialog), dialogs.CanvasPlace(), "Scenario/Title", "Scenario/Text");
     panel.dismissible = false;

@@ -57,7 +57,7 @@ void CompassController::Place(const Object& anchor, PrimarySide side) {
     compassVisual->SetRotation(anchor.Rotation() * Euler(turn) * NorthCorrection());
     if (!compassVisual->Active()) compassVisual->SetActive(true);
     if (std::exchange(suppressedSide, side) != side)
-        ControllerHandler::Instance()->SuppressInputVisuals(suppressionReason, side, InputSuppressionScope::All);
+        ControllerHandler::The().SuppressInputVisuals(suppressionReason, side, InputSuppressionScope::All);
 }
 
 void CompassController::Hide() {

@@ -10,7 +10,7 @@ public:
     /// Does nothing if this device can't take part in sessions.
     static void Build(float trainSpeed);
     /// Null while there is no session.
-    static const TrainSynchronizer* InSession() { return Instance() && Instance()->Id() ? Instance() : nullptr; }
+    static const TrainSynchronizer* InSession() { return Instance() && The().Id() ? Instance() : nullptr; }
 
     Replicated<float> trainSpeed{this, 20};
     Replicated<float> currentProgress{this, 0};       ///< metres travelled, on any track

@@ -37,7 +37,7 @@ const std::string& WebTourPageScript() {
 /// its folder. Empty if it is neither that nor a web address.
 std::string TourAddressOf(const std::string& url) {
     if (IsWebAddress(url)) return url;
-    for (auto& [address, tour] : StorageIndex::Instance()->OwnTours())
+    for (auto& [address, tour] : StorageIndex::The().OwnTours())
         if (Path(tour.storedIn).filename() == url) return address;
     return {};
 }

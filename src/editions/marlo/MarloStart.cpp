@@ -12,11 +12,10 @@ void MarloStart::Start() {
     if (LumoraConfig::Get().buildForBrand != XRDeviceBrand::Cardboard) return;
     DeviceServices::Get().SetOrientation(Orientation::Portrait);
     // Only until the splash is over; after that MarloVRFlow sets the orientation.
-    XRManager::Instance()->exitXREvent.Add(*this, [] {
+    XRManager::The().exitXREvent.Add(*this, [] {
         if (!SplashController::splashFinished) DeviceServices::Get().SetOrientation(Orientation::Portrait);
     });
-    XRManager::Instance()->enterXREvent.Add(*this,
-                                            [] { DeviceServices::Get().SetOrientation(Orientation::Landscape); });
+    XRManager::The().enterXREvent.Add(*this, [] { DeviceServices::Get().SetOrientation(Orientation::Landscape); });
 }
 
 } // namespace lumora

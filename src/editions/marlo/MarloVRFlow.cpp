@@ -37,7 +37,7 @@ constexpr const char* EXIT_DIALOG = "vrexit";
 /// Seconds to wait until a running load has settled or a headset was left.
 constexpr double LOAD_GATE_TIMEOUT = 20;
 
-bool IsSwitching() { return XRManager::Instance()->InitInProgress(); }
+bool IsSwitching() { return XRManager::The().InitInProgress(); }
 
 /// Waits until the screen has turned, but not for long: it never turns on a phone whose user has locked it, or in a
 /// window that fills the desktop.
@@ -60,7 +60,7 @@ Object* PreloadScreen() {
 
 void MarloVRFlow::Start() {
     marloMenu = Get<MarloMenu>();
-    XRManager::Instance()->exitXREvent.Add(*this, [this] { OnExitedXR(); });
+    XRManager::The().exitXREvent.Add(*this, [this] { OnExitedXR(); });
     Customization::Get().appController.AddEscapeClickEvents.Add(*this, [this] { HandleBackButton(); });
     EventManager::onTourStart.Add(*this, [] { DeviceServices::Get().SetOrientation(Orientation::Landscape); });
     EventManager::onMenuShown.Add(*this, [this] {
@@ -69,7 +69,7 @@ void MarloVRFlow::Start() {
 }
 
 void MarloVRFlow::Update() {
-    if (marloMenu->IsShown() && XRManager::vrActive && !IsSwitching()) XRManager::Instance()->StopXR();
+    if (marloMenu->IsShown() && XRManager::vrActive && !IsSwitching()) XRManager::The().StopXR();
 }
 
 // Entering a tour.
@@ -100,7 +100,7 @@ Routine MarloVRFlow::EnterTour(std::string address) {
 // Leaving a tour.
 
 void MarloVRFlow::HandleBackButton() {
-    TourManager& tour = *TourManager::Instance();
+    TourManager& tour = TourManager::The();
     if (LumoraConfig::Get().buildForBrand != XRDeviceBrand::Cardboard) return tour.ExitIsolatedOrToggleMenu();
     if (!SplashController::splashFinished || marloMenu->IsShown() || entryRunning || XRManager::vrActive ||
         IsSwitching() || GuidedSession::Get().Status().locked)
@@ -142,7 +142,7 @@ Routine MarloVRFlow::LeaveVR() {
     Dialogs::Get().CloseDialog(EXIT_DIALOG);
     FadeToBlack(0);
     co_await Until([] { return !IsSwitching(); }, LOAD_GATE_TIMEOUT);
-    if (XRManager::vrActive) XRManager::Instance()->ToggleVR();
+    if (XRManager::vrActive) XRManager::The().ToggleVR();
     // OnExitedXR starts the way back to the menu, except if the headset was already left or can't be left.
     co_await Until([this] { return returnTo2DRunning || !exitFlowRunning || !(XRManager::vrActive || IsSwitching()); },
                    LOAD_GATE_TIMEOUT + 1);
@@ -161,7 +161,7 @@ void MarloVRFlow::OnExitedXR() {
     } else if (exitFlowRunning) {
         StartRoutine(ReturnTo2D());
     } else { // the viewer took the phone out of the headset but keeps watching the tour
-        XRManager::Instance()->SetCameraFov(-1, -1, true);
+        XRManager::The().SetCameraFov(-1, -1, true);
     }
 }
 
@@ -170,7 +170,7 @@ Routine MarloVRFlow::ReturnTo2D() {
     Log::Info("[MarloVRFlow ReturnTo2DRoutine] Returning to 2D web menu");
     FadeToBlack(0);
     if (Object* screen = PreloadScreen()) screen->SetActive(false);
-    if (StateManager::IsLoadingTourXml()) TourManager::Instance()->CallOffLoading();
+    if (StateManager::IsLoadingTourXml()) TourManager::The().CallOffLoading();
     auto settled = [] {
         return StateManager::tourLoadPhase == TourLoadPhase::Idle && !NodeState::nodesLoading &&
                !SkinLoadState::skinLoading;

@@ -34,7 +34,7 @@ struct AddTourSmokeTest::Restoring {
         panel->tourInputField->SetText(addressBeginning, false);
         size_t end = panel->tourInputField->Text().size();
         panel->tourInputField->SetSelection(end, end);
-        if (closes) MainMenu::Instance()->LeavePanel();
+        if (closes) MainMenu::The().LeavePanel();
     }
     Ref<EasyUrl> panel;
     std::string path;
@@ -60,7 +60,7 @@ Routine AddTourSmokeTest::RunTest() {
         Restoring restoring(*panel, beganByItself);
         heard.clear();
         Subscription listening = Log::ListenOnMain([this](const LogLine& line) { heard.push_back(line); });
-        MainMenu::Instance()->AddTour();
+        MainMenu::The().AddTour();
         co_await NextFrame();
         bool isOpen = MainMenu::currentInput == "AddTour";
         Check(isOpen, "Add Tour panel open (MainMenu.currentInput == \"AddTour\")",

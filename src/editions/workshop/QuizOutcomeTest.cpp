@@ -23,10 +23,10 @@ struct PlainRules {
     PlainRules(const PlainRules&) = delete;
     ~PlainRules() {
         EditionOfQuiz() = edition;
-        QuizManager::Instance()->quizSettings = quiz;
+        QuizManager::The().quizSettings = quiz;
     }
     const AppQuestionSettings edition = EditionOfQuiz();
-    const QuizSettings quiz = QuizManager::Instance()->quizSettings;
+    const QuizSettings quiz = QuizManager::The().quizSettings;
 };
 
 } // namespace
@@ -130,7 +130,7 @@ void QuizOutcomeTest::TestEndActions() {
 void QuizOutcomeTest::TestOpenModes() {
     using enum QuizOutcome::OpenMode;
     QuestionRuntime question = BuildQuestion();
-    QuizSettings& quiz = QuizManager::Instance()->quizSettings;
+    QuizSettings& quiz = QuizManager::The().quizSettings;
     quiz.allowretry = false;
     quiz.maxattempts = 0;
     Assert("OpenMode: unanswered opens normally", QuizOutcome::ResolveOpenMode(question) == Normal);

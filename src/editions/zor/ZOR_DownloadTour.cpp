@@ -92,7 +92,7 @@ void ZOR_DownloadTour::Press() {
 }
 
 void ZOR_DownloadTour::Download() {
-    TourDownloads::Download(preview->packageUrl, ZOR_Customization::Instance()->clientData.catalog);
+    TourDownloads::Download(preview->packageUrl, ZOR_Customization::The().clientData.catalog);
 }
 
 void ZOR_DownloadTour::RequestCancelDownload() { Ask("¿Cancelar la descarga?", "Seguir", "Cancelar"); }

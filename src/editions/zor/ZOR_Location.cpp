@@ -37,6 +37,6 @@ Routine ZOR_Location::LoadPictures() {
             co_await CacheManager::LoadAsset(Address::OfProgram(later), {.kind = CacheOptions::Kind::PlainFile});
 }
 
-void ZOR_Location::ShowLocation() { ZOR_MenuManager::Instance()->ShowToursMenu(locationData); }
+void ZOR_Location::ShowLocation() { ZOR_MenuManager::The().ShowToursMenu(locationData); }
 
 } // namespace lumora

@@ -124,11 +124,11 @@ void ZOR_MenuManager::Start() {
     if (!locationPanoramaDefault.empty()) StartRoutine(LoadDefaultPanorama());
     ShowLogin();
     if (LoginManager::CanReachServer()) login.Tell("Iniciando sesión...");
-    LoginManager::Instance()->AutoLogin();
+    LoginManager::The().AutoLogin();
 }
 
 void ZOR_MenuManager::Listen() {
-    LoginManager& manager = *LoginManager::Instance();
+    LoginManager& manager = LoginManager::The();
     // Ignore a login that ends after the user has gone offline.
     manager.onUserLoggedIn.Add(*this, [this] {
         if (!isOffline) UserLoggedIn();
@@ -298,11 +298,11 @@ void ZOR_MenuManager::Login() {
     ShowButton(login.mainMenu, false);
     OnScreenKeyboard::Get().HideAll();
     login.Tell("Iniciando sesión...");
-    Lower(Trim(login.username->Text())) == guest ? GuestAppLogin() : LoginManager::Instance()->Login();
+    Lower(Trim(login.username->Text())) == guest ? GuestAppLogin() : LoginManager::The().Login();
 }
 
 void ZOR_MenuManager::GuestAppLogin() {
-    LoginManager::appLoggedIn ? AppLoggedIn() : LoginManager::Instance()->ApplicationLogin();
+    LoginManager::appLoggedIn ? AppLoggedIn() : LoginManager::The().ApplicationLogin();
 }
 
 void ZOR_MenuManager::LoggedIn() {
@@ -347,7 +347,7 @@ void ZOR_MenuManager::LogOut() {
     // The next user might not be allowed to see the open tour.
     LoadTourData::ResetTour();
     ZOR_Customization::ForgetOfflineData();
-    LoginManager::Instance()->Logoff();
+    LoginManager::The().Logoff();
     if (TourDownloads::AreAny()) Dialogs::Get().ShowDialog("ResetStorage", {}, {});
 }
 

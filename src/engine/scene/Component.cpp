@@ -96,4 +96,8 @@ void detail::DestroySecondInstance(Component& component) {
     component.GetObject().Destroy();
 }
 
+void detail::TellThatNoneIsThere(std::string_view name) {
+    throw std::logic_error(fmt::format("There is no {} in the scene", name));
+}
+
 } // namespace lumora

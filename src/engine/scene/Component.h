@@ -99,7 +99,9 @@ private:
 
 namespace detail {
 void DestroySecondInstance(Component& component);
-}
+[[noreturn]] void TellThatNoneIsThere(std::string_view name);
+template <class T> constexpr std::string_view ClassName();
+} // namespace detail
 
 /// For a component that exists only once: the first instance wins, a later one destroys its own object. `void Awake()
 /// override { if (!Claim(*this)) return; ... }`
@@ -107,6 +109,11 @@ template <class T> class Singleton {
 public:
     /// Null before the instance is awake and after its end.
     static T* Instance() { return instance.Get(); }
+    /// The instance, where there has to be one.
+    static T& The() {
+        if (T* one = instance.Get()) return *one;
+        detail::TellThatNoneIsThere(detail::ClassName<T>());
+    }
 
 protected:
     static bool Claim(T& self) {

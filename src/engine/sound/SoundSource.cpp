@@ -61,7 +61,7 @@ void SoundSource::Stop() {
     SetPlays(plays);
 }
 
-double SoundSource::Latency() const { return SoundMixer::Instance() ? SoundMixer::Instance()->Latency() : 0; }
+double SoundSource::Latency() const { return SoundMixer::Instance() ? SoundMixer::The().Latency() : 0; }
 
 void SoundSource::Seek(double seconds) {
     if (clip) clip->Seek(seconds);
@@ -115,7 +115,7 @@ void SoundSource::TellMixer() {
 }
 
 void SoundSource::LeaveMixer() {
-    if (int number = std::exchange(voice, 0); number && SoundMixer::Instance()) SoundMixer::Instance()->Remove(number);
+    if (int number = std::exchange(voice, 0); number && SoundMixer::Instance()) SoundMixer::The().Remove(number);
 }
 
 } // namespace lumora

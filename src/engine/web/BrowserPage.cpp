@@ -74,7 +74,7 @@ void BrowserPage::Call(const char* method, Json parameters, std::function<void(c
         guarded = [self = Ref(*this), asked = session, answer](const Json& result) {
             if (self && self->session == asked) answer(result);
         };
-    Browser::Instance()->Call(session, method, std::move(parameters), std::move(guarded));
+    Browser::The().Call(session, method, std::move(parameters), std::move(guarded));
 }
 
 // The window.
@@ -118,7 +118,7 @@ void BrowserPage::Prepare(const std::string& newSession) {
 }
 
 void BrowserPage::CloseWindow() {
-    if (!target.empty() && Browser::Instance()) Browser::Instance()->CloseWindow(target);
+    if (!target.empty() && Browser::Instance()) Browser::The().CloseWindow(target);
     target.clear();
     session.clear();
     for (auto& [number, script] : std::exchange(scripts, {})) script.Give({});

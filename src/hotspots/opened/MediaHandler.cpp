@@ -122,8 +122,8 @@ const std::string& TranslatableAddress(const MediaRequest& request) {
 }
 
 Object* OpenMarksPage(HotspotVR& owner, const MediaRequest& request) {
-    return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)),
-                                                  owner.hotspotId);
+    return WebViewHolder::The().ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)),
+                                            owner.hotspotId);
 }
 
 /// The address may say how wide a document is shown, in degrees.

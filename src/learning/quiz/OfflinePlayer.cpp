@@ -29,7 +29,7 @@ void OfflinePlayer::Awake() {
 
 void OfflinePlayer::OfflinePlayerCheck() {
     SessionStatus session = GuidedSession::Get().Status();
-    bool shown = QuizManager::Instance()->QuizAvailable() && !(session.available && session.joined) &&
+    bool shown = QuizManager::The().QuizAvailable() && !(session.available && session.joined) &&
                  preferences.allowLearning.Get() && preferences.showScoreToUser.Get();
     if (shown && !canvas) BuildPanel();
     if (canvas) canvas->GetObject().SetActive(shown);
@@ -84,7 +84,7 @@ void OfflinePlayer::Arrange() {
 
 void OfflinePlayer::Update() {
     if (!canvas || !canvas->GetObject().Active()) return;
-    const QuizManager& quiz = *QuizManager::Instance();
+    const QuizManager& quiz = QuizManager::The();
     bool showsScore = quiz.quizSettings.showscore;
     playerScore->GetObject().SetActive(showsScore);
     playerScore->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {WriteNumber(quiz.LatestScore().raw)}));

@@ -35,7 +35,7 @@ void VisitMembers(QuestionFlow::Shown& shown, auto visit) {
     visit("text", shown.text);
 }
 
-QuizManager& QuestionFlow::TheQuiz() { return *QuizManager::Instance(); }
+QuizManager& QuestionFlow::TheQuiz() { return QuizManager::The(); }
 
 bool QuestionFlow::IsOpen() const { return TheQuiz().ActiveView() == this; }
 

@@ -39,7 +39,7 @@ std::string ReplaceMatches(const Pattern& pattern, std::string_view text, const 
 } // namespace
 
 QuizOutcome::OpenMode QuizOutcome::ResolveOpenMode(const QuestionRuntime& question) {
-    if (QuizManager::Instance()->CanBeAnswered(question)) return OpenMode::Normal;
+    if (QuizManager::The().CanBeAnswered(question)) return OpenMode::Normal;
     return Customization::Get().appQuestionSettings.legacyQuizReopenReadOnly ? OpenMode::ReadOnly : OpenMode::Refuse;
 }
 

@@ -101,7 +101,7 @@ void ShowQuestionOfCaller(QuizManager& quiz, ElementControl* caller, const std::
 }
 
 Wait ShowResultAndWait(ElementControl*, const LUMOCommands::Parameters& parameters) {
-    Ref<IQuestionView> view = QuizManager::Instance() ? QuizManager::Instance()->ActiveView() : nullptr;
+    Ref<IQuestionView> view = QuizManager::Instance() ? QuizManager::The().ActiveView() : nullptr;
     if (view)
         view->ShowResult(parameters.empty() ? "" : LUMOCommands::CleanParam(parameters[0]));
     else
@@ -114,7 +114,7 @@ Wait ShowResultAndWait(ElementControl*, const LUMOCommands::Parameters& paramete
 void QuizScripting::Awake() {
     ListQuizVariables([](const char* name, auto value) {
         SkinVariables::SetLive(fmt::format("lumo_quiz_{}", name), [value] {
-            return QuizManager::Instance() ? VariableText(value(*QuizManager::Instance())) : std::string();
+            return QuizManager::Instance() ? VariableText(value(QuizManager::The())) : std::string();
         });
     });
     AddQuizCommand("quiz.start", [](QuizManager& quiz, auto*, auto&) { quiz.StartQuiz(); });

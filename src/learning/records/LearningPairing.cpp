@@ -32,7 +32,7 @@ std::string CodeIn(const Json& reply) {
 } // namespace
 
 void LearningPairing::BuildPanel() {
-    DialogManager& dialogs = *DialogManager::Instance();
+    DialogManager& dialogs = DialogManager::The();
     panel = DialogPanel::Create("LearningPairing", dialogs.CanvasPlace(), "Learning/Title", "");
     LineLayout& line = Look::AddRow("Code", *panel->Get<Rectangle>(), 16);
     line.padding = {24, 16, 24, 16};
@@ -52,7 +52,7 @@ void LearningPairing::Show() {
     if (pairing.Running() || !DialogManager::Instance()) return;
     if (!panel) BuildPanel();
     ShowCode({});
-    DialogManager::Instance()->ShowDialog("LearningPairing");
+    DialogManager::The().ShowDialog("LearningPairing");
     pairing = StartRoutine(Pair());
 }
 

@@ -57,7 +57,7 @@ void LessonReporterManager::Awake() {
     QuizManager::OnQuizEnded.Add(*this, [this] { TellResult(); });
     QuizManager::onUserLeft.Add(*this, [this] { EndLesson(); });
     queue->onRefused.Add(*this, [this] {
-        if (QuizManager::Instance()->Clock().HasEnded()) Warn("Refused");
+        if (QuizManager::The().Clock().HasEnded()) Warn("Refused");
     });
     // Every tour begins with its sound on.
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { ObeyAudioPreference(); });
@@ -71,7 +71,7 @@ void LessonReporterManager::OnQuit() {
 void LessonReporterManager::Connect() { pairing->Show(); }
 void LessonReporterManager::Disconnect() {
     queue->End();
-    QuizManager::Instance()->TakeLearner({});
+    QuizManager::The().TakeLearner({});
 }
 bool LessonReporterManager::IsRefused() const { return queue->IsRefused(); }
 bool LessonReporterManager::IsConnected() const { return queue->Current() && !queue->Current()->expired; }
@@ -85,8 +85,8 @@ Routine LessonReporterManager::Begin(Cmi5Launch launch) {
     brokenOff.clear();
     warned.clear();
     ObeyAudioPreference();
-    if (!QuizManager::Instance() || QuizManager::Instance()->session.State() == QuizState::Idle) co_return;
-    QuizManager::Instance()->TakeLearner({});
+    if (!QuizManager::Instance() || QuizManager::The().session.State() == QuizState::Idle) co_return;
+    QuizManager::The().TakeLearner({});
     TellAnswers();
     TellResult();
 }
@@ -98,7 +98,7 @@ void LessonReporterManager::ObeyAudioPreference() {
 }
 
 bool LessonReporterManager::HearsQuiz() {
-    QuizManager& quiz = *QuizManager::Instance();
+    QuizManager& quiz = QuizManager::The();
     const std::string& tour = TourState::tour.Text();
     if (!quiz.QuizAvailable()) return false;
     if (const Cmi5Launch* launch = queue->Current()) {
@@ -119,7 +119,7 @@ void LessonReporterManager::TellAnswers() {
     lessonsTour = TourState::tour.Text();
     queue->Tell(Statement::Initialized());
     std::multimap<WallTime, Statement> untold;
-    for (auto& question : QuizManager::Instance()->questions)
+    for (auto& question : QuizManager::The().questions)
         for (const Attempt& attempt : question->result.attempts)
             if (!queue->Knows(Statement::AttemptKey(question->definition, attempt)))
                 untold.emplace(attempt.wallClockTime, Statement::Answered(question->definition, attempt));
@@ -129,7 +129,7 @@ void LessonReporterManager::TellAnswers() {
 /// "Passed" is final, and leaves at once. Whoever has not passed may still correct an answer; and while the last result
 /// is shown, the quiz has not ended yet. So the rest is only foreseen.
 void LessonReporterManager::TellResult() {
-    const QuizManager& quiz = *QuizManager::Instance();
+    const QuizManager& quiz = QuizManager::The();
     bool ended = quiz.Clock().HasEnded();
     // A learner who only leaves has not failed.
     if (!queue->Initialized() || !HearsQuiz() || !quiz.IsForCredit() || quiz.IsLeavingTour()) return;

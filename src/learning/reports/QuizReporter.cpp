@@ -99,15 +99,15 @@ void QuizReporter::OnQuit() { Finish(); }
 
 void QuizReporter::Finish() {
     if (!IsWriting()) return;
-    Instance()->showOrders++;
-    Instance()->disk.Finish();
+    The().showOrders++;
+    The().disk.Finish();
     RunPosted();
 }
 
 void QuizReporter::CreateReport() { Create(NewUuid()); }
 
 void QuizReporter::CreateFinalReport() {
-    if (QuizManager::Instance()) Create(IdOfEnd(*QuizManager::Instance()));
+    if (QuizManager::Instance()) Create(IdOfEnd(QuizManager::The()));
 }
 
 void QuizReporter::Create(std::string reportId) {
@@ -174,14 +174,14 @@ void QuizReporter::ShowWebReport() {
         if (order != self.showOrders) return;
         if (!*page) return ShowReporterError("[ShowReport] No report found, make sure the report is created first");
         if (!WebViewHolder::Instance()) return ShowReporterError("[ShowReport] This player shows no web pages");
-        WebViewHolder::Instance()->ShowHtmlView(**page);
+        WebViewHolder::The().ShowHtmlView(**page);
     });
 }
 
 void QuizReporter::HideReport() {
     if (!ReportsAllowed()) return;
-    Instance()->showOrders++;
-    if (WebViewHolder::Instance()) WebViewHolder::Instance()->HideWebView();
+    The().showOrders++;
+    if (WebViewHolder::Instance()) WebViewHolder::The().HideWebView();
 }
 
 void QuizReporter::EmailReport() {
@@ -190,7 +190,7 @@ void QuizReporter::EmailReport() {
     bool answered = std::ranges::any_of(quiz->questions, [](auto& question) { return question->result.answered; });
     const Report& settings = quiz->quizSettings.report;
     auto email = std::make_shared<EmailManager::Email>(EmailFor(settings));
-    auto attach = [email, byTour = IsMailedByTour(settings), reports = Instance()->lastReports] {
+    auto attach = [email, byTour = IsMailedByTour(settings), reports = The().lastReports] {
         const Written* report = FirstOf(*reports, {"pdf", "html"});
         if (!report || (byTour && !report->forTour)) return;
         ReportText attached = byTour ? report->forTour({}) : ReportText{.file = report->file};
@@ -198,7 +198,7 @@ void QuizReporter::EmailReport() {
         email->attachFile = report->file;
         email->attachContent = std::move(attached.content);
     };
-    Instance()->disk.Do(std::move(attach), [email, answered](const Failure& error) {
+    The().disk.Do(std::move(attach), [email, answered](const Failure& error) {
         if (error) return ShowReporterError("[EmailReport] " + error.ForLog());
         if (email->attachFile.empty())
             return ShowReporterError("[EmailReport] No report found, make sure the report is created first");
@@ -206,14 +206,14 @@ void QuizReporter::EmailReport() {
         if (email->toEmail.empty())
             return ShowReporterError(
                 "[EmailReport] No 'emailto' value found in the report section of the \"settings\". Email not sent.");
-        if (EmailManager::Instance()) EmailManager::Instance()->SendEmail(*email);
+        if (EmailManager::Instance()) EmailManager::The().SendEmail(*email);
     });
 }
 
 void QuizReporter::ResetLastReport() {
     if (!Instance()) return;
-    Instance()->lastReports = std::make_shared<LastReports>();
-    Instance()->lacksFile = false;
+    The().lastReports = std::make_shared<LastReports>();
+    The().lacksFile = false;
 }
 
 } // namespace lumora

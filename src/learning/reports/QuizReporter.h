@@ -36,9 +36,9 @@ public:
     static void ResetLastReport();
     /// Waits until all files are written.
     static void Finish();
-    static bool IsWriting() { return Instance() && Instance()->disk.Busy(); }
+    static bool IsWriting() { return Instance() && The().disk.Busy(); }
     /// Whether a file of the last report could not be written, as on a full disk: the answers are still needed then.
-    static bool LacksFile() { return Instance() && Instance()->lacksFile; }
+    static bool LacksFile() { return Instance() && The().lacksFile; }
 
 private:
     static void Create(std::string reportId);

@@ -39,10 +39,10 @@ void SettingsMenu::ShowMenu() {
 void SettingsMenu::HideMenu() {
     if (!IsOpen()) return;
     OnScreenKeyboard::Get().HideAll();
-    Instance()->sheet->GetObject().SetActive(false);
+    The().sheet->GetObject().SetActive(false);
 }
 
-bool SettingsMenu::IsOpen() { return Instance() && Instance()->sheet->GetObject().Active(); }
+bool SettingsMenu::IsOpen() { return Instance() && The().sheet->GetObject().Active(); }
 
 void SettingsMenu::Awake() {
     if (!Claim(*this)) return;

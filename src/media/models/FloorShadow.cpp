@@ -26,7 +26,7 @@ void FloorShadow::Collect(const Camera&, DrawList& list) {
     const glm::mat4& place = GetObject().WorldMatrix();
     glm::vec3 centre = GetObject().ToWorld(middle), half(0);
     for (int axis = 0; axis < 3; axis++) half = glm::max(half, glm::abs(glm::vec3(place[axis])) * reach[axis]);
-    float floor = FloorManager::Instance()->FloorHeight(), above = std::max(centre.y - half.y - floor, 0.f);
+    float floor = FloorManager::The().FloorHeight(), above = std::max(centre.y - half.y - floor, 0.f);
     float width = spread * std::max(half.x, half.z), blurred = width + above / 2;
     if (!(width > 0)) return;
     material.Set("_Colour", Colour(0, 0, 0, darkest * width * width / (blurred * blurred)));

@@ -142,7 +142,7 @@ void ModelLoader::ResetModels() {
 }
 
 std::vector<ModelController*> ModelLoader::Controllers() {
-    return Instance() ? Instance()->GetObject().GetAllBelow<ModelController>() : std::vector<ModelController*>();
+    return Instance() ? The().GetObject().GetAllBelow<ModelController>() : std::vector<ModelController*>();
 }
 
 bool ModelLoader::IsLoading() {

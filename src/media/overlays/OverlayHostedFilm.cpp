@@ -63,7 +63,7 @@ void OverlayHostedFilm::Open(bool autoplay) {
 
 void OverlayHostedFilm::OnDisable() {
     opened = false;
-    if (film) WebViewHolder::Instance()->HideWebView(false);
+    if (film) WebViewHolder::The().HideWebView(false);
 }
 
 void OverlayHostedFilm::Update() {

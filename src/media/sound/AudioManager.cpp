@@ -170,7 +170,7 @@ void AudioManager::AddVisual(const Sound& sound, const std::string& id) {
 
 void AudioManager::ActivateNodeAudio(float fadeSeconds) {
     if (!Instance()) return;
-    for (Sound& sound : Instance()->sounds) {
+    for (Sound& sound : The().sounds) {
         if (!sound.player || sound.OfMenu()) continue;
         AudioPlayerControl& player = *sound.player;
         bool suppressed = std::exchange(player.autoPlaySuppressed, false);
@@ -184,7 +184,7 @@ void AudioManager::ActivateNodeAudio(float fadeSeconds) {
 
 void AudioManager::FadeOutBackgroundAudio(float seconds) {
     if (!Instance() || seconds <= 0) return;
-    for (Sound& sound : Instance()->sounds)
+    for (Sound& sound : The().sounds)
         if (sound.player && sound.background && sound.OfNode() && !sound.keepAudio && Fades(*sound.player))
             sound.player->Direction().Fade(1, 0, seconds);
 }
@@ -296,7 +296,7 @@ void AudioManager::UnmuteVideoPanorama() {
 AudioPlayerControl* AudioManager::GetBackgroundAudioSource() {
     AudioPlayerControl* found = nullptr;
     if (Instance())
-        for (Sound& sound : Instance()->sounds)
+        for (Sound& sound : The().sounds)
             if (sound.player && sound.background && (sound.OfNode() || (sound.OfWholeTour() && !found)))
                 found = sound.player.Get();
     return found;
@@ -316,7 +316,7 @@ void AudioManager::UnmuteBackground() {
 
 void AudioManager::StopAllAudioExceptBackground() {
     if (!Instance()) return;
-    for (Sound& sound : Instance()->sounds)
+    for (Sound& sound : The().sounds)
         if (sound.player && sound.OfNode() && !sound.background) sound.player->Source().Stop();
 }
 

@@ -22,8 +22,8 @@ void InterfaceSounds::Awake() {
 
 void InterfaceSounds::Play(const std::string& name) {
     if (!Instance()) return;
-    if (Object* known = Instance()->GetObject().Child(name)) return known->Get<SoundSource>()->PlayOneShot();
-    auto& source = Object::Create(name, Instance()->GetObject()).Add<SoundSource>();
+    if (Object* known = The().GetObject().Child(name)) return known->Get<SoundSource>()->PlayOneShot();
+    auto& source = Object::Create(name, The().GetObject()).Add<SoundSource>();
     source.onError.Add(source, [name](auto& reason) { Log::Error("[InterfaceSounds] {}: {}", name, reason); });
     source.Open(Address::OfProgram("file://" + (Folders::Assets() / "sounds" / (name + ".wav")).string()));
     source.Play();

@@ -34,10 +34,10 @@ AttentionArrows& AttentionArrows::Build() {
     LUMOCommands::Add("attentionon", LUMOCommands::Opened{2}, [](ElementControl* caller, const Parameters& parameters) {
         double seconds = parameters.size() > 1 ? ReadNumber(LUMOCommands::CleanParam(parameters[1])).value_or(0) : 0;
         auto targets = LUMOCommands::GetTargetElements(caller, parameters);
-        if (Instance() && !targets.empty()) Instance()->AttentionOn(float(seconds), *targets.back());
+        if (Instance() && !targets.empty()) The().AttentionOn(float(seconds), *targets.back());
     });
     LUMOCommands::Add("attentionoff", [](ElementControl*, const LUMOCommands::Parameters&) {
-        if (Instance()) Instance()->AttentionOff();
+        if (Instance()) The().AttentionOff();
     });
     return Object::Create("AttentionArrows").Add<AttentionArrows>();
 }

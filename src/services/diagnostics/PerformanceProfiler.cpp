@@ -44,9 +44,9 @@ void PerformanceProfiler::OnDisable() {
 }
 
 void PerformanceProfiler::Marker(const std::string& label) {
-    if (!Instance() || !Instance()->isRecording) return;
-    double time = Time::Real() - Instance()->recordStartTime;
-    Instance()->markers.push_back({time, label});
+    if (!Instance() || !The().isRecording) return;
+    double time = Time::Real() - The().recordStartTime;
+    The().markers.push_back({time, label});
     Log::Info("[Profiler] Marker: {} at {:.3f}s", label, time);
 }
 

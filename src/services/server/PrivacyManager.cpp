@@ -47,7 +47,7 @@ void PrivacyManager::Start() {
 }
 
 void PrivacyManager::BuildDialog() {
-    dialog = DialogPanel::Create("Privacy", DialogManager::Instance()->CanvasPlace(), "Privacy/Title", "Privacy/Text");
+    dialog = DialogPanel::Create("Privacy", DialogManager::The().CanvasPlace(), "Privacy/Title", "Privacy/Text");
     Rectangle& panel = *dialog->Get<Rectangle>();
     page = Rectangle::Create("Page", panel);
     page->GetObject().Add<LayoutElement>().preferred.y = pageSize.y;
@@ -65,7 +65,7 @@ void PrivacyManager::BuildDialog() {
     dialog->onClosed.Add(*this, [this] { ShowPolicy(false); });
     // The back control changes nothing, and is no answer.
     dialog->backButton = {};
-    DialogManager::Instance()->Register(*dialog);
+    DialogManager::The().Register(*dialog);
     UpdateTexts();
 }
 
@@ -84,7 +84,7 @@ void PrivacyManager::OpenPrivacyDialog() {
     dialog->dismissible = !Consent::IsMissing();
     UpdateTexts();
     FollowChoice();
-    DialogManager::Instance()->ShowDialog("Privacy");
+    DialogManager::The().ShowDialog("Privacy");
 }
 
 /// An edition that requires consent can do nothing without it.
@@ -98,7 +98,7 @@ void PrivacyManager::Confirm(bool granted) {
          {&preferences.consentErrorLogging, &preferences.consentUsageLogging, &preferences.consentAnonymousTracking})
         if (granted && !each->IsChosen()) each->Set(true);
     ConsentFileStore::Save(granted, Policy().policyVersion);
-    PrivacyConsentClient::Instance()->SubmitConsent(
+    PrivacyConsentClient::The().SubmitConsent(
         Policy().PolicyConsent("privacy_policy", Policy().policyVersion, granted));
 }
 

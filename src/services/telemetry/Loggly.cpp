@@ -43,8 +43,8 @@ void Loggly::SetLogSettings(std::optional<bool> log, std::optional<bool> errors)
     if (log) KeyValueStore::Get().SetInteger("AllowLog", *log);
     if (errors) KeyValueStore::Get().SetInteger("AllowLogError", *errors);
     if (!Instance()) return;
-    Instance()->allowLog = log.value_or(Instance()->allowLog);
-    Instance()->allowErrors = errors.value_or(Instance()->allowErrors);
+    The().allowLog = log.value_or(The().allowLog);
+    The().allowErrors = errors.value_or(The().allowErrors);
 }
 
 void Loggly::Awake() {

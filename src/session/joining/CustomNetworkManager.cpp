@@ -32,7 +32,7 @@ void CustomNetworkManager::OnServerDisconnect(Connection& connection) {
     CustomAuthenticator::Forget(connection);
 }
 
-void CustomNetworkManager::OnClientAuthenticate() { CustomAuthenticator::Instance()->OnClientAuthenticate(); }
+void CustomNetworkManager::OnClientAuthenticate() { CustomAuthenticator::The().OnClientAuthenticate(); }
 
 void CustomNetworkManager::OnClientConnect() {
     TellNetwork([](StartNetwork& network) { network.NetOnClientConnect(); });

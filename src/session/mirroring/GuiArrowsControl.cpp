@@ -44,24 +44,24 @@ void GuiArrowsControl::LeadToWhatIsOpen() {
     if (user && user->isLockedBy && XRManager::vrActive && !NodeState::positionAway) {
         Object* medium = NodeState::mediaPlayingIsolatedObj.Get();
         auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr;
-        auto* question = QuizManager::Instance()->ActiveView();
+        auto* question = QuizManager::The().ActiveView();
         if (overlay)
             open = overlay->Plane().GetObject().Position();
         else if (question)
             open = question->GetObject().Position();
     }
-    if (std::exchange(openForAll, open) != open) AttentionArrows::Instance()->SetFocus(open);
+    if (std::exchange(openForAll, open) != open) AttentionArrows::The().SetFocus(open);
 }
 
 bool GuiArrowsControl::CanToggle() {
     Camera* camera = Camera::Main();
-    return !camera || !camera->covered || GUIArrows::Instance()->AreShown();
+    return !camera || !camera->covered || GUIArrows::The().AreShown();
 }
 
 void GuiArrowsControl::ToggleArrows(bool ahead) {
     PlayerScript* user = LocalUser();
     bool allowed = Customization::Get().appSettings.allowArrows && !StateManager::IsMenu();
-    if (user && user->isGuide && allowed && CanToggle()) GUIArrows::Instance()->ToggleArrows(ahead);
+    if (user && user->isGuide && allowed && CanToggle()) GUIArrows::The().ToggleArrows(ahead);
 }
 
 void GuiArrowsControl::SendArrows(glm::vec3 direction, bool show) {
@@ -78,8 +78,8 @@ void GuiArrowsControl::Receive(const FocusArrows& arrows) const {
     PlayerScript* user = LocalUser();
     if (!user || user->Id() == arrows.fromPlayerId) return;
     // Also while this place is still loading: the arrows are not sent again.
-    if (RemoteControl::Instance()->OwnPlace().TourNode() != arrows.tourNode) return;
-    arrows.show ? GUIArrows::Instance()->Show(arrows.focusPosition, false) : GUIArrows::Instance()->Hide(false);
+    if (RemoteControl::The().OwnPlace().TourNode() != arrows.tourNode) return;
+    arrows.show ? GUIArrows::The().Show(arrows.focusPosition, false) : GUIArrows::The().Hide(false);
 }
 
 } // namespace lumora

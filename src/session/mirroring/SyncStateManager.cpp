@@ -47,8 +47,8 @@ void SyncStateManager::Awake() {
     manager.ReceiveOnServer<StateMessage>([this](auto& from, auto& message) { Apply(from, message); });
     EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) {
         beginning.Note();
-        if (LiveView::isAvailable && LiveView::Instance()->viewingPlayer)
-            RequestStateFromPlayer(*LiveView::Instance()->viewingPlayer);
+        if (LiveView::isAvailable && LiveView::The().viewingPlayer)
+            RequestStateFromPlayer(*LiveView::The().viewingPlayer);
     });
 }
 
@@ -74,8 +74,8 @@ void SyncStateManager::PutAside() {
 }
 
 void SyncStateManager::Clear() {
-    CameraSync::Instance()->Repeat([this] {
-        TourManager::Instance()->CloseAllButSkin();
+    CameraSync::The().Repeat([this] {
+        TourManager::The().CloseAllButSkin();
         if (auto* quiz = QuizManager::Instance()) quiz->ForgetWatched();
         beginning.ShowAll();
     });
@@ -84,19 +84,19 @@ void SyncStateManager::Clear() {
 void SyncStateManager::TakeBack() {
     asked.reset();
     Clear();
-    CameraSync::Instance()->Repeat([this] {
+    CameraSync::The().Repeat([this] {
         if (auto* quiz = QuizManager::Instance()) quiz->TakeBack();
         if (ownTour == TourState::tour) beginning.ShowAll(ownPanels);
     });
 }
 
 void SyncStateManager::Apply(const Connection& from, const StateMessage& message) {
-    PlayerScript* viewed = LiveView::Instance()->viewingPlayer.Get();
+    PlayerScript* viewed = LiveView::The().viewingPlayer.Get();
     if (!viewed || viewed->Owner() != &from || viewed->Id() != message.fromPlayerId) return;
     asked.reset();
     Object* object = GetGameObjectByPath(message.objectName);
     if (!object) return;
-    CameraSync::Instance()->Repeat([&] {
+    CameraSync::The().Repeat([&] {
         auto* quiz = object->Get<QuizManager>();
         auto* element = object->Get<SkinElement>();
         if (message.stateType == partOfQuiz && quiz)
@@ -106,7 +106,7 @@ void SyncStateManager::Apply(const Connection& from, const StateMessage& message
         else if (auto* question = message.stateType == openQuestion ? QuestionOf(*object) : nullptr)
             question->SetState(message.stateString);
         else if (message.stateType == tourMenu)
-            TourManager::Instance()->ShowTourDialog();
+            TourManager::The().ShowTourDialog();
         else if (!Set<HotspotVR>(*object, message) && !Set<ElementControl>(*object, message) &&
                  !Set<QuizManager>(*object, message))
             Log::Warning("[SyncStateManager] No state of this kind is known: {}", message.stateType);

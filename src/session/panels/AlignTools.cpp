@@ -63,7 +63,7 @@ static Ref<CanvasGroup> Hidden(Rectangle& panel) {
 
 /// Adds a button for this user's microphone, if the edition has microphones, and one for the voices of others.
 static void AddVoiceButtons(Rectangle& bar, Ref<VRButton>& microphone, Ref<VRButton>& speaker) {
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     if (Customization::Get().appSettings.allowMicrophone) {
         microphone = SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
                                                "Buttons/EnableMic", "Buttons/DisableMic");
@@ -77,7 +77,7 @@ static void AddVoiceButtons(Rectangle& bar, Ref<VRButton>& microphone, Ref<VRBut
 
 /// Adds a button that shows and hides the list of users.
 static void AddListButton(Rectangle& bar, Ref<VRButton>& button) {
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     button = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden, "Buttons/ShowUserList",
                                        "Buttons/HideUserList");
     button->onToggle.Add(session, [&session] { session.ToggleUserPanel(); });
@@ -97,7 +97,7 @@ void AlignTools::BuildTools() {
     watchingCanvas = watchingPlace.Get<Canvas>();
     BuildWatching(watchingPlace);
     userPanel = UsersPanel::Build(*remoteCanvas);
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     session.userPanel = Hidden(*userPanel->Get<Rectangle>());
     session.ShowModePanels(session.serverMode);
 
@@ -107,13 +107,13 @@ void AlignTools::BuildTools() {
         fadeIn();
     else
         SplashController::onSplashScreenFinished.Add(*this, fadeIn);
-    XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) { Align(); });
+    XRManager::The().xrActiveStateChange.Add(*this, [this](bool) { Align(); });
     EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { inNewPlace = true; });
     Align();
 }
 
 void AlignTools::BuildGuidePanel(Rectangle& tools) {
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("Guide", tools);
     guidePanel = bar;
     session.guidePanel = Hidden(bar);
@@ -133,7 +133,7 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     if (Customization::Get().appSettings.allowArrows) {
         arrowsButton = SwitchLook::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere,
                                              "Session/LeadEyes", "Session/FreeEyes");
-        arrowsButton->onToggle.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(true); });
+        arrowsButton->onToggle.Add(*this, [] { GuiArrowsControl::The().ToggleArrows(true); });
     }
     AddVoiceButtons(bar, session.guideMicButton, session.guideSpeakerButton);
     // The list may cover something in the tour's own interface.
@@ -141,11 +141,11 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
 }
 
 void AlignTools::BuildPlayerPanel(Rectangle& tools) {
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("Player", tools);
     playerPanel = bar;
     session.playerPanel = Hidden(bar);
-    ControllerHandler::Instance()->ownTools = bar.GetObject();
+    ControllerHandler::The().ownTools = bar.GetObject();
     lockSign = Look::AddRow("Locked", bar, 8).Get<Rectangle>();
     Look::AddIcon("Sign", *lockSign, Look::Icon::locked, 20);
     Look::AddText("Text", *lockSign, "Session/GuideLeads", Look::OneLine(Look::text));
@@ -163,7 +163,7 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
 }
 
 void AlignTools::BuildJoinPanel(Rectangle& tools) {
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("Join", tools);
     joinPanel = bar;
     session.joinPanel = Hidden(bar);
@@ -175,7 +175,7 @@ void AlignTools::BuildJoinPanel(Rectangle& tools) {
 }
 
 void AlignTools::BuildResetScorePanel(Rectangle& tools) {
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("ResetScore", tools);
     resetScorePanel = bar;
     session.resetScorePanel = Hidden(bar);
@@ -273,7 +273,7 @@ void AlignTools::MakeWayForSkin() {
 void AlignTools::AlignToController() {
     constexpr float unitInMillimetres = 0.66f, panelWidth = 320, panelHeight = 190;
     inHand = true;
-    Object& hand = ControllerCanvasHandler::Instance()->panelsCanvas->GetObject();
+    Object& hand = ControllerCanvasHandler::The().panelsCanvas->GetObject();
     remoteCanvas->GetObject().SetParent(&hand, false);
     remoteCanvas->GetObject().SetLocalScale(unitInMillimetres);
     remoteCanvas->Pin({0.5f, 0.5f}, {0, 0}, {0, 0});
@@ -312,21 +312,21 @@ void AlignTools::Update() {
 /// While a headset's picture is shown, its guide can't see what pointer and arrows would mean.
 void AlignTools::ShowPointingTools() {
     const Camera* camera = Camera::Main();
-    PlayerScript* user = RemoteControl::Instance()->localPlayer.Get();
+    PlayerScript* user = RemoteControl::The().localPlayer.Get();
     if (user && pointerButton) {
         pointerButton->ChangeButtonIcon(user->broadcastLaser);
         pointerButton->SetInteractable(!camera || !camera->covered);
     }
     if (!arrowsButton) return;
-    arrowsButton->ChangeButtonIcon(GUIArrows::Instance()->AreShown());
+    arrowsButton->ChangeButtonIcon(GUIArrows::The().AreShown());
     arrowsButton->SetInteractable(GuiArrowsControl::CanToggle());
 }
 
 /// Shows a visitor's points and time, if the tour allows it. A locked visitor has only what still works.
 void AlignTools::ShowVisitorsTools() {
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     bool locked = session.localPlayer && session.localPlayer->isLockedBy;
-    const QuizManager& quiz = *QuizManager::Instance();
+    const QuizManager& quiz = QuizManager::The();
     bool available = quiz.QuizAvailable(), counts = available && quiz.quizSettings.showscore;
     std::string time = available ? quiz.TimeLeftInWords() : "";
     lockSign->GetObject().SetActive(locked);
@@ -341,7 +341,7 @@ void AlignTools::ShowVisitorsTools() {
 
 /// Questions and descriptions must open beside the list and above the bar.
 void AlignTools::TellWhatIsTaken() const {
-    const RemoteControl& session = *RemoteControl::Instance();
+    const RemoteControl& session = RemoteControl::The();
     bool list = session.userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
     bool bar = std::ranges::any_of(std::array{session.guidePanel, session.playerPanel, session.joinPanel},
                                    [](auto& panel) { return panel->GetObject().Active(); });

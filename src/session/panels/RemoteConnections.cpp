@@ -97,7 +97,7 @@ void RemoteConnections::AddRemoteConnection(RemoteConnection heard, bool seenNow
     if (!seenNow || connected || !KeyValueStore::Get().GetInteger("AutoConnect").value_or(0)) return;
     if (Time::Real() - list->lastAutoConnect <= between) return;
     list->lastAutoConnect = Time::Real();
-    WindowsRemoteSettings::Instance()->ConnectTo(known->deviceIp, true);
+    WindowsRemoteSettings::The().ConnectTo(known->deviceIp, true);
 }
 
 void RemoteConnections::RemoveRemoteConnection(const std::string& ip) {

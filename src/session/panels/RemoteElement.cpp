@@ -114,6 +114,6 @@ void RemoteElement::ShowPreview(ImageRequest request) {
 }
 
 void RemoteElement::Delete() { RemoteConnections::RemoveRemoteConnection(deviceIp); }
-void RemoteElement::Connect() { WindowsRemoteSettings::Instance()->ConnectTo(deviceIp); }
+void RemoteElement::Connect() { WindowsRemoteSettings::The().ConnectTo(deviceIp); }
 
 } // namespace lumora

@@ -17,7 +17,7 @@ static SettingsRow& AddTextRow(SettingsPage& page, Preference<std::string>& pref
 }
 
 static void FillStation(SettingsPage& page) {
-    StartNetwork& network = *StartNetwork::Instance();
+    StartNetwork& network = StartNetwork::The();
     auto runs = [&network] { return network.ServerRuns(); };
     page.AddButton("Start", "Session/Station", "Session/Start", [&network] { network.StartServer(); })
         .Show([&network] { return network.ServerStatusText(); })
@@ -27,7 +27,7 @@ static void FillStation(SettingsPage& page) {
 }
 
 static void FillVisitor(SettingsPage& page) {
-    StartNetwork& network = *StartNetwork::Instance();
+    StartNetwork& network = StartNetwork::The();
     auto connected = [&network] { return network.ClientIsConnected(); };
     page.AddButton("Connect", "Session/Visit", "Session/Join", [&network] { network.ConnectToServer(); })
         .Show([&network] { return network.StatusText(); })

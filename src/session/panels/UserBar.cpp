@@ -229,11 +229,11 @@ static bool Leads() {
 }
 
 void UserBar::ToggleGuide() {
-    if (Leads()) RemoteControl::Instance()->ToggleGuideMode(*player);
+    if (Leads()) RemoteControl::The().ToggleGuideMode(*player);
 }
 
 void UserBar::ToggleLaser() {
-    if (Leads()) RemoteControl::Instance()->ToggleLaser(*player);
+    if (Leads()) RemoteControl::The().ToggleLaser(*player);
 }
 
 void UserBar::ToggleViewUser() {
@@ -250,7 +250,7 @@ void UserBar::GotoPlayerPanorama() {
     PlayerScript* local = OwnUser();
     if (!local || local->isFollowing || local->isLockedBy || local->isViewing)
         return Log::Info("[UserBar GotoPlayerPanorama] Cannot goto player panorama while following, locked or viewing");
-    RemoteControl::Instance()->MatchPano(*player);
+    RemoteControl::The().MatchPano(*player);
     TogglePanoInfo();
 }
 
@@ -261,9 +261,9 @@ void UserBar::ResetScoreRequest() {
 
 void UserBar::ResetScore() {
     if (player == OwnUser())
-        RemoteControl::Instance()->ResetOwnScore();
+        RemoteControl::The().ResetOwnScore();
     else
-        RemoteControl::Instance()->CmdSetScoreForPlayer(player.Get(), 0);
+        RemoteControl::The().CmdSetScoreForPlayer(player.Get(), 0);
     CloseResetRequest();
 }
 

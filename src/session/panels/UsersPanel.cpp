@@ -29,7 +29,7 @@ void UsersPanel::BuildHeader(Rectangle& panel) {
     Rectangle& header = *line.Get<Rectangle>();
     heading = Look::AddText("Heading", header, {}, Look::OneLine(Look::heading));
     Look::TakeRest(heading->Place());
-    RemoteControl& session = *RemoteControl::Instance();
+    RemoteControl& session = RemoteControl::The();
     if (!Customization::Get().appSettings.allowRemoteControl) {
         auto parts = Look::AddIconButton("Handle", header, "Buttons/HideUserList", Look::Icon::down,
                                          Look::ButtonKind::Usual, VRButton::VRButtonTypes::Toolbar);
@@ -67,11 +67,11 @@ void UsersPanel::Listen() {
     PlayerScript::onRolesChanged.Add(*this, [this] {
         for (UserBar* row : userList->GetObject().GetAllBelow<UserBar>(true)) row->UpdateButtons();
         // Only guides may switch the microphones and sounds of all users.
-        RemoteControl& session = *RemoteControl::Instance();
+        RemoteControl& session = RemoteControl::The();
         for (auto& button : {session.guideMicsButton, session.guideSoundsButton})
             if (button) button->GetObject().SetActive(session.localPlayer && session.localPlayer->isGuide);
     });
-    for (PlayerScript* player : RemoteControl::Instance()->GetPlayers()) AddUserBar(*player);
+    for (PlayerScript* player : RemoteControl::The().GetPlayers()) AddUserBar(*player);
 }
 
 UserBar* UsersPanel::RowOf(const PlayerScript& player) const {
@@ -87,7 +87,7 @@ void UsersPanel::AddUserBar(PlayerScript& player) {
     if (player.IsLocalPlayer()) row.GetObject().SetSiblingIndex(0);
     // The user at the station needs no row: all actions are in the bar.
     if (player.IsLocalPlayer() && player.isHost) row.GetObject().SetActive(false);
-    if (RemoteControl::Instance()->localPlayer) row.UpdateButtons();
+    if (RemoteControl::The().localPlayer) row.UpdateButtons();
     CountVisitors();
 }
 

@@ -19,7 +19,7 @@ namespace lumora {
 
 void WindowsRemoteSettings::Awake() {
     if (!Claim(*this)) return;
-    DialogManager& dialogs = *DialogManager::Instance();
+    DialogManager& dialogs = DialogManager::The();
     panel = DialogPanel::Create("RemoteSettings", dialogs.CanvasPlace(), "Session/Headsets", {});
     BuildContent();
     dialogs.Register(*panel);
@@ -32,7 +32,7 @@ void WindowsRemoteSettings::BuildContent() {
     Rectangle& top = *panel->title->Place().GetObject().Parent()->Get<Rectangle>();
     auto addOrder = [&](const char* name, const char* words, void (RemoteConnections::*sort)()) {
         Look::AddButton(name, top, words, nullptr, Look::ButtonKind::Quiet).button->onClick.Add(*this, [sort] {
-            (RemoteConnections::Instance()->*sort)();
+            (RemoteConnections::The().*sort)();
         });
     };
     addOrder("ByAddress", "Session/Address", &RemoteConnections::SortByIp);
@@ -70,7 +70,7 @@ void WindowsRemoteSettings::ShowStored() {
     autoConnectToggle->SetOn(store.GetInteger("AutoConnect") != 0, false);
     ipInput->SetText(store.GetText("HostIP").value_or(""), false);
     AutoConnectChanged();
-    RemoteConnections::Instance()->FillList();
+    RemoteConnections::The().FillList();
 }
 
 void WindowsRemoteSettings::Update() {

@@ -19,7 +19,7 @@ namespace {
 PointerAngles PointingAt(const SkinElement& element) {
     using Handler = ControllerHandler;
     if (Object* controller = SkinPointerCatcher::GetPrimaryController(element); controller && Handler::Instance())
-        if (auto ray = Handler::Instance()->TryGetControllerRayData(*controller)) return *ray;
+        if (auto ray = Handler::The().TryGetControllerRayData(*controller)) return *ray;
     if (Handler::activeController && Handler::activeLine)
         return {Handler::controllerPan, Handler::controllerTilt, Handler::controllerTargetDistance};
     float distance = element.rootCanvasHolder ? element.rootCanvasHolder->canvasDistance : 0;

@@ -69,7 +69,7 @@ void FaderOverlay::LateUpdate() {
         vrActive = XRManager::vrActive;
         if (!fader) return;
         ShowOwnGround(!vrActive);
-        const CameraRig& rig = XRManager::Instance()->rig;
+        const CameraRig& rig = XRManager::The().rig;
         if (vrActive)
             for (auto& eye : {rig.left, rig.right}) FaderView::Create(*fader, *eye, GetObject());
     }

@@ -11,7 +11,7 @@ namespace lumora {
 static constexpr const char* lastPortKey = "iLastManualHeadsetPort";
 
 ManualHeadsetDialog& ManualHeadsetDialog::Build(VelaHeadsetDiscovery& discovery) {
-    DialogManager& dialogs = *DialogManager::Instance();
+    DialogManager& dialogs = DialogManager::The();
     DialogPanel& panel = DialogPanel::Create("ManualHeadset", dialogs.CanvasPlace(), "LiveView/Headset", {});
     auto& dialog = dialogs.GetObject().Add<ManualHeadsetDialog>();
     dialog.discovery = &discovery;

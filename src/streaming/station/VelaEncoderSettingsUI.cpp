@@ -32,7 +32,7 @@ static VRInputField& AddOwnField(std::string name, Rectangle& place) {
 }
 
 VelaEncoderSettingsUI& VelaEncoderSettingsUI::Build(VelaEncoderSettings& settings, VelaNetworkManager& manager) {
-    DialogManager& dialogs = *DialogManager::Instance();
+    DialogManager& dialogs = DialogManager::The();
     DialogPanel& panel = DialogPanel::Create("EncoderSettings", dialogs.CanvasPlace(), "LiveView/Settings", {});
     auto& menu = dialogs.GetObject().Add<VelaEncoderSettingsUI>();
     menu.settings = &settings;

@@ -73,11 +73,11 @@ void VelaNetworkTransformView::RPCSend(std::string_view component, std::string_v
     std::string call = NetworkViews::WriteCall(viewID, component, method, parameters);
     if (!link) return;
     if (overRoom)
-        VelaWebSocketManager::Instance()->Send(
+        VelaWebSocketManager::The().Send(
             call, to == VelaSendType::All ? VelaWebSocketSendType::All : VelaWebSocketSendType::Others,
             VelaWebSocketDataFormat::Text);
     else
-        VelaNetworkManager::Instance()->Send({VelaPacketDataType::stringData, to, 0, {}, std::move(call)}, false);
+        VelaNetworkManager::The().Send({VelaPacketDataType::stringData, to, 0, {}, std::move(call)}, false);
 }
 
 void VelaNetworkTransformView::Update() {

@@ -32,7 +32,7 @@ TiltOnRecenter& TiltOnRecenter::Build(const CameraRig& rig) {
 
 void TiltOnRecenter::Start() {
     ControllerButtons::headsetWornEvent.Add(*this, [this] { HandleHMDMounted(); });
-    XRManager::Instance()->exitXREvent.Add(*this, [this] { ResetTilt(); });
+    XRManager::The().exitXREvent.Add(*this, [this] { ResetTilt(); });
     for (auto* each : {&preferences.allowTilt, &preferences.useTilt})
         each->onChange.Add(*this, [this](Scope) {
             if (!TiltWanted()) ResetTilt();

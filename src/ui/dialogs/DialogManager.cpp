@@ -141,7 +141,7 @@ bool DialogManager::GoBack() {
         messages->Cancel();
         return true;
     }
-    DialogPanel* top = Instance() ? TopmostOf(Instance()->dialogs) : nullptr;
+    DialogPanel* top = Instance() ? TopmostOf(The().dialogs) : nullptr;
     if (!top || !top->dismissible) return false;
     if (top->backButton)
         top->backButton->OnClicked();

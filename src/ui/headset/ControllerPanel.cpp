@@ -56,8 +56,7 @@ void ControllerPanel::BuildContent() {
     };
     addButton("Menu", "Tour/Menu", Look::Icon::menu, [] { Navigator::Get().ShowTourDialog(); });
     if (MagnifyingGlass::Instance())
-        addButton("Magnifier", "Headset/Magnifier", Look::Icon::magnifier,
-                  [] { MagnifyingGlass::Instance()->Activate(); });
+        addButton("Magnifier", "Headset/Magnifier", Look::Icon::magnifier, [] { MagnifyingGlass::The().Activate(); });
     addButton("Recentre", "Headset/Recentre", Look::Icon::recentre, [] { Headset::Get().Recentre(); });
     advice = Look::AddText("Advice", panel, "Headset/PushStick", Look::small, Look::mist);
 }

@@ -33,7 +33,7 @@ void HeadsetButtons::Update() {
 }
 
 Routine HeadsetButtons::ToggleView() {
-    XRManager& manager = *XRManager::Instance();
+    XRManager& manager = XRManager::The();
     if (manager.InitInProgress()) co_return;
     bool enters = !XRManager::vrActive;
     manager.ToggleVR();

@@ -28,9 +28,9 @@ static void BuildPhoneViewerSigns(XRManager& manager) {
 }
 
 void BuildHeadsetGear(const CameraRig& rig) {
-    if (CardboardStuff::Instance()) BuildPhoneViewerSigns(*XRManager::Instance());
+    if (CardboardStuff::Instance()) BuildPhoneViewerSigns(XRManager::The());
     if (!Headset::Get().Available()) return;
-    ControllerHandler& handler = *ControllerHandler::Instance();
+    ControllerHandler& handler = ControllerHandler::The();
     for (Side side : bothSides) {
         Object& controller = side == Side::Left ? *handler.leftController : *handler.rightController;
         Object::Create("Model", controller).Add<ControllerModels>(side, BuildControllerModel);

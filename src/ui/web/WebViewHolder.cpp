@@ -151,7 +151,7 @@ void WebViewHolder::StandOnScreen(const Sizes& sizes) {
 }
 
 void WebViewHolder::StandInWorld(const Sizes& sizes) {
-    const Object& head = *XRManager::Instance()->rig.head;
+    const Object& head = *XRManager::The().rig.head;
     glm::vec3 angles = EulerAngles(head.Rotation());
     panel->SetPosition(head.Position());
     panel->SetRotation(Euler(preferences.forceWebpagesHorizontal.Get() ? 0 : angles.x, angles.y, 0));

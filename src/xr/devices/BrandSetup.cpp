@@ -19,7 +19,7 @@ void BrandSetup::Start() {
     const LumoraConfig& config = LumoraConfig::Get();
     bool capped = config.buildForBrand == XRDeviceBrand::Standalone && config.limitStandaloneFramerate;
     if (!Display::Offscreen()) Display::SetFrameLimit(capped ? 60 : FrameRate());
-    XRManager::Instance()->enterXREvent.Add(*this, FitHeadset);
+    XRManager::The().enterXREvent.Add(*this, FitHeadset);
     if (PicoDeviceManager::Instance()) StartRoutine(SetUpPico());
 }
 
@@ -30,8 +30,8 @@ int BrandSetup::FrameRate() {
 
 Routine BrandSetup::SetUpPico() {
     co_await XRManager::WaitForXRStartup(30);
-    PicoDeviceManager::Instance()->SetDisplayRefreshRate(float(FrameRate()));
-    PicoDeviceManager::Instance()->ApplyFoveation();
+    PicoDeviceManager::The().SetDisplayRefreshRate(float(FrameRate()));
+    PicoDeviceManager::The().ApplyFoveation();
 }
 
 void BrandSetup::FitHeadset() {

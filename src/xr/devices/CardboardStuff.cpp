@@ -20,7 +20,7 @@ namespace lumora {
 
 void CardboardStuff::Start() {
     // A phone in its viewer is not touched, and would turn its screen off.
-    XRManager::Instance()->xrActiveStateChange.Add(*this, [](bool on) { DeviceServices::Get().KeepScreenOn(on); });
+    XRManager::The().xrActiveStateChange.Add(*this, [](bool on) { DeviceServices::Get().KeepScreenOn(on); });
 }
 
 void CardboardStuff::Update() {
@@ -31,14 +31,14 @@ void CardboardStuff::ToggleXR() { XRManager::vrActive ? RequestExitVR() : Reques
 
 void CardboardStuff::RequestEnterXR() {
     if (XRManager::vrActive) return Log::Error("[CardboardStuff RequestEnterXR] VR already active");
-    XRManager::Instance()->StartXR();
+    XRManager::The().StartXR();
 }
 
 void CardboardStuff::RequestExitVR() {
     if (!XRManager::vrActive) return Log::Error("[CardboardStuff RequestExitVR] VR already disabled");
-    if (XRManager::Instance()->InitInProgress())
+    if (XRManager::The().InitInProgress())
         return Log::Info("[CardboardStuff RequestExitVR] XR stop already in progress, ignoring");
-    XRManager::Instance()->StopXR();
+    XRManager::The().StopXR();
 }
 
 void CardboardStuff::ActivatePreloadScreen() {

@@ -10,7 +10,7 @@ void HeadsetEvents::Start() {
     // A headset that stops is taken off too, and then the screen is the viewer's.
     auto check = [this](auto) { ShowCamera(Headset::Get().Running() && !Headset::Get().State().worn); };
     Headset::Get().onWorn.Add(*this, check);
-    XRManager::Instance()->xrActiveStateChange.Add(*this, check);
+    XRManager::The().xrActiveStateChange.Add(*this, check);
     check(false);
 }
 

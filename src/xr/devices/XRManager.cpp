@@ -102,7 +102,7 @@ Routine XRManager::WaitForXRStartup(double timeoutSeconds) {
             co_return;
         co_await NextFrame();
     }
-    while (Instance() && Instance()->initBusy) {
+    while (Instance() && The().initBusy) {
         if (over(fmt::format("XR init did not complete within {}s, proceeding without waiting for XR", timeoutSeconds)))
             co_return;
         co_await NextFrame();

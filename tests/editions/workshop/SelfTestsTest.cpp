@@ -111,7 +111,7 @@ TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     EXPECT_EQ(preferences.manualServerUrl.Get(), "10.0.0.1");
     EXPECT_EQ(ServerSettings::Settings["ours"], "1");
     EXPECT_TRUE(TourLists::xmlFilesFeatured.Size() == 1 && edition.apiKey.empty() && edition.serverUrlV2.empty());
-    EXPECT_EQ(QuizManager::Instance()->quizSettings.maxattempts, 7);
+    EXPECT_EQ(QuizManager::The().quizSettings.maxattempts, 7);
     EXPECT_FALSE(std::filesystem::exists(Path(StorageManager::configPath) / "Reports"));
     TourLists::Reset();
 }

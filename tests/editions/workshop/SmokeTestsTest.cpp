@@ -39,8 +39,8 @@ TEST_F(SmokeTestsTest, AddingATourWorksAndNothingStaysChanged) {
     Run<AddTourSmokeTest>();
     EXPECT_EQ(Findings(), "13 passed, 0 skipped\n");
     EXPECT_EQ(KeyValueStore::Get().GetText("EasyUrlPath"), "http://127.0.0.1/keywords");
-    EXPECT_EQ(EasyUrl::Instance()->easyUrlPath, "http://127.0.0.1/keywords");
-    EXPECT_EQ(EasyUrl::Instance()->tourInputField->Text(), "https://");
+    EXPECT_EQ(EasyUrl::The().easyUrlPath, "http://127.0.0.1/keywords");
+    EXPECT_EQ(EasyUrl::The().tourInputField->Text(), "https://");
 
     EXPECT_EQ(MainMenu::currentInput, "AddTour");
 
@@ -60,7 +60,7 @@ TEST_F(SmokeTestsTest, AddingATourWorksAndNothingStaysChanged) {
 TEST_F(SmokeTestsTest, ABrokenPanelIsFound) {
     OpenMenu();
     // The field cuts off everything after ten letters.
-    EasyUrl::Instance()->tourInputField->SetMaxLength(10);
+    EasyUrl::The().tourInputField->SetMaxLength(10);
     Run<AddTourSmokeTest>();
     EXPECT_HAS(Findings(), "Route B: URL latched");
     EXPECT_TRUE(world.Logged("FAIL</color> Route A setup") && world.Logged("FAIL</color> Route B") &&
@@ -88,8 +88,8 @@ TEST_F(SmokeTestsTest, OneSvgPictureThatLooksOtherwiseIsFound) {
     constexpr int cell = 32;
     ImageResult image{.texture =
                           Texture::Create(Svg::Draw("<svg viewBox='0 0 9 9'><rect width='9' height='9' fill='red'/>"
-                                                  "</svg>",
-                                                  cell, cell)),
+                                                    "</svg>",
+                                                    cell, cell)),
                       .size = {9, 9}};
     SvgRig rig({0, 0, 0}, 1);
     rig.AddRow("red", image);

@@ -49,7 +49,7 @@ struct ZorDataTest : testing::Test {
         return {{"catalog", catalog}, {"sort", sort}, {"package_url", std::string("https://example.org/") + package}};
     }
     std::string AfterLogin(const char* name) {
-        LoginManager::Instance()->UserLogin(name, "s3cret");
+        LoginManager::The().UserLogin(name, "s3cret");
         return Heard();
     }
     std::string Heard() {

@@ -53,7 +53,7 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
         // The test has no database, so the request fails. The test then supplies the data itself.
         bool failed = false;
         Subscription listening = data.onDataFailed.Add([&failed] { failed = true; });
-        LoginManager::Instance()->onAppLoggedIn();
+        LoginManager::The().onAppLoggedIn();
         EXPECT_TRUE(world.StepUntil([&failed] { return failed; }));
     }
     void Receive(std::vector<DB::Tours> tours) {
@@ -107,7 +107,7 @@ TEST_F(ZorMenuTest, ATourOnThisDeviceIsPlayedFromThereAndOfflineNoOtherOne) {
     Receive({Tour("1", "lima", "Old town"), Tour("2", "lima", "Market")});
     EXPECT_EQ(Cards(), "lima") << "nothing is left of Cusco";
     WorkCard("lima");
-    LoginManager::Instance()->onUserLoggedIn();
+    LoginManager::The().onUserLoggedIn();
     EXPECT_EQ(Cards(), "1 2") << "a login that was still under way leads nowhere";
     EXPECT_EQ(At("ZOR_Menu").FindBelow("1")->FindBelow("Line")->Get<Label>()->Text(), "En este dispositivo");
     EXPECT_FALSE(At("ZOR_Menu").FindBelow("1")->FindBelow("Copy")->Active()) << "it could not be fetched again";
@@ -222,7 +222,7 @@ TEST_F(ZorLoginTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
     EXPECT_TRUE(Sees("lima") && !ZOR_MenuManager::isOffline);
 
     // Guests have no password, and none is sent.
-    ZOR_MenuManager::Instance()->LogOut();
+    ZOR_MenuManager::The().LogOut();
     DialogManager::CloseDialogs();
     world.Run(0.5);
     LogIn(" Guest ", "whatever");
@@ -260,7 +260,7 @@ TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
     EXPECT_TRUE(DialogManager::GoBack());
     world.Run(0.5);
     EXPECT_TRUE(exists(Path(content) / "Old town")) << "nobody has asked for that";
-    DialogManager::Instance()->ShowDialog("ResetStorage");
+    DialogManager::The().ShowDialog("ResetStorage");
     world.Run(0.5);
     Work(*DialogManager::GetDialog("ResetStorage")->GetObject().FindBelow("Yes"));
     EXPECT_FALSE(exists(Path(content) / "Old town"));

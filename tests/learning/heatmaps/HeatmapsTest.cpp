@@ -113,7 +113,7 @@ TEST_F(Heatmaps, BecomePicturesThatAreWarmWhereVisitorsLookedOnThePlaceItself) {
     Look(179.9f, 0, 30, 10);
     WriteFile(data / "20200101-000000_a_b.dat", R"({"not": "compressed"})");
 
-    HeatmapSessionManager::Instance()->SaveAsPictures();
+    HeatmapSessionManager::The().SaveAsPictures();
     ASSERT_TRUE(world.StepUntil([&] { return !messages.titles.empty(); }, 100));
     EXPECT_EQ(messages.titles[0], "The pictures are saved");
     EXPECT_TRUE(world.Logged("Failed to read compressed JSON"));

@@ -742,7 +742,7 @@ TEST_F(QuestionDialog, RaysCanBeKeptToQuestions) {
     Use(Way::Laser);
     Begin();
     auto& test = Object::Create("Test").Add<QuizTest>();
-    test.rayInteractors = {ControllerHandler::Instance()->rightController};
+    test.rayInteractors = {ControllerHandler::The().rightController};
     world.Step();
     auto pressMark = [&] { Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject()); };
     test.QuestionOn(), test.QuestionOn();

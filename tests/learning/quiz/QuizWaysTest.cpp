@@ -58,7 +58,7 @@ struct Visit : QuizWorld {
         Begin();
     }
     void Connect() {
-        LessonReporterManager& lesson = *LessonReporterManager::Instance();
+        LessonReporterManager& lesson = LessonReporterManager::The();
         std::string before = device.platform.Code();
         lesson.Connect();
         ASSERT_TRUE(world.StepUntil([&] { return device.platform.Code() != before; }));
@@ -80,9 +80,9 @@ struct Visit : QuizWorld {
     void GoOn() { Script("quiz.closeResult()"); }
 
     void End() {
-        LessonReporterManager& lesson = *LessonReporterManager::Instance();
+        LessonReporterManager& lesson = LessonReporterManager::The();
         quiz.OnQuit();
-        QuizReporter::Instance()->OnQuit();
+        QuizReporter::The().OnQuit();
         lesson.OnQuit();
         // On a busy machine, the program's end does not wait until all has arrived.
         EXPECT_TRUE(world.StepUntil([&] { return lesson.Waiting() == 0; }));
@@ -90,7 +90,7 @@ struct Visit : QuizWorld {
     }
     /// What comes after this leaves no traces.
     void Kill() {
-        LessonReporterManager::Instance()->GetObject().Destroy();
+        LessonReporterManager::The().GetObject().Destroy();
         world.Step();
         Workers::Drain();
         std::filesystem::copy(world.folder.Get(), device.files.Get(), everything);

@@ -203,7 +203,7 @@ TEST_F(SkinQuiz, UnderAGuidesLockOnlyTheOpenQuestionAnswers) {
     locked.PlugIn();
     EXPECT_FALSE(IsInteractionAllowed(*Parts("Other", "question_mark").at(0)));
     for (auto* part : {"answer", "question_confirm", "question_resultclose"}) Press("Red", part);
-    EXPECT_TRUE(ResultOf("Red").answercorrect && ControllerHandler::Instance()->ControllersLocked());
+    EXPECT_TRUE(ResultOf("Red").answercorrect && ControllerHandler::The().ControllersLocked());
 }
 
 } // namespace

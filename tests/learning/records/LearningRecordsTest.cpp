@@ -26,7 +26,7 @@ struct LearningRecords : TakenQuiz {
         for (const std::string& secret : platform.Secrets()) EXPECT_FALSE(world.Logged(secret)) << secret;
     }
 
-    static LessonReporterManager& Lesson() { return *LessonReporterManager::Instance(); }
+    static LessonReporterManager& Lesson() { return LessonReporterManager::The(); }
     static std::string CodeShown() {
         Object* code = DialogManager::GetDialog("LearningPairing")->GetObject().Child("Code");
         return code->ActiveInScene() ? code->GetBelow<Label>()->Text() : "";
@@ -52,7 +52,7 @@ struct LearningRecords : TakenQuiz {
     /// Ends without notifying anybody.
     void Crash() {
         Lesson().GetObject().Destroy();
-        DialogManager::Instance()->GetObject().Destroy();
+        DialogManager::The().GetObject().Destroy();
         world.Step();
         DialogManager::Build();
         LessonReporterManager::Build();

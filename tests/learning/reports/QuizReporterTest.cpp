@@ -244,7 +244,7 @@ TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
     ASSERT_TRUE(
         world.StepUntil([&] { return world.Logged("sent later") && FilesIn(folder / "Unsent", ".json").size() == 1; }));
 
-    QuizReporter::Instance()->GetObject().Destroy();
+    QuizReporter::The().GetObject().Destroy();
     world.Step();
     server.Redirect("/exec", server.Address("/output"));
     Object::Create("QuizReporter").Add<QuizReporter>();
@@ -276,8 +276,8 @@ TEST_F(Reports, ThatAnOlderPlayerCouldNotSendArrive) {
         WriteFile(place / "000000000000001-a.json", Replace(ReadFile(Path(TestPaths::data) / "stored" / name).value(),
                                                             "http://127.0.0.1:1", server.Address("")));
     server.Serve("/exec", {});
-    QuizReporter::Instance()->GetObject().Destroy();
-    EmailManager::Instance()->GetObject().Destroy();
+    QuizReporter::The().GetObject().Destroy();
+    EmailManager::The().GetObject().Destroy();
     world.Step();
     QuizReporter::Build();
     ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() == 2; }));
@@ -348,7 +348,7 @@ TEST_F(Reports, AreShownInTheBrowserPanelOnceTheyAreWrittenUnlessTheyAreHiddenMe
     EXPECT_EQ(pages.Open()[0]->html, ReadFile(page));
     LUMOCommands::ExecuteFromString(nullptr, "ShowReport(); HideReport()");
     AwaitFiles();
-    EXPECT_FALSE(WebViewHolder::Instance()->IsOpen());
+    EXPECT_FALSE(WebViewHolder::The().IsOpen());
 }
 
 TEST_F(Reports, AreOnlyThoseThatTheEditionAllows) {

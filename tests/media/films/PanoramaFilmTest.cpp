@@ -168,7 +168,7 @@ TEST_F(PanoramaFilmTest, ThreeSourcesAreTriedAndThenTheUserIsTold) {
     EXPECT_EQ(tried, (std::set<std::string>{"/1.mp4", "/3.mp4", "/4.mp4?key=secret"}));
     EXPECT_FALSE(NodeState::filmCoversCube);
     EXPECT_TRUE(world.Logged("Error for"));
-    EXPECT_TRUE(ViewMessage::Instance()->GetObject().GetBelow<Label>(true)->Text().starts_with(
+    EXPECT_TRUE(ViewMessage::The().GetObject().GetBelow<Label>(true)->Text().starts_with(
         "Error loading panorama video:\n\n4.mp4"));
     EXPECT_TRUE(mistakes.starts_with("The panorama film (" + server.Address("/4.mp4"))) << mistakes;
     EXPECT_FALSE(world.Logged("secret") || mistakes.find("secret") != mistakes.npos);

@@ -104,7 +104,7 @@ TEST_F(ModelHandlingTest, OneThatWasPushedGoesHomeOnlyFromFarAway) {
 TEST_F(ModelHandlingTest, AModelsOwnFloorHoldsNoOther) {
     for (float pan : {0, 90}) Add("cube.obj", R"("distance":3,"offsetZ":5,"resettimer":-1)", pan);
     auto models = Load();
-    FloorManager::Instance()->CreateFloor(*models[0]->Parent(), 2);
+    FloorManager::The().CreateFloor(*models[0]->Parent(), 2);
     for (Object* model : models) model->Get<RigidBody>()->useGravity = true;
     device.Run(4);
     EXPECT_NEAR(models[0]->Position().y, 2.5, 0.05);

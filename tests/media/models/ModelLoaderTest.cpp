@@ -59,7 +59,7 @@ TEST_F(ModelLoaderTest, CopiesShareOneImportAndEachHasItsOwnPlaceAndColour) {
     EXPECT_EQ(Halves(), "red red");
     EXPECT_EQ(models[1]->GetBelow<MeshRenderer>()->material->GetVector("_Colour"), Colour(1));
 
-    auto& late = ModelLoader::Instance()->LoadModel(server.Address("/cube.obj"), {});
+    auto& late = ModelLoader::The().LoadModel(server.Address("/cube.obj"), {});
     EXPECT_EQ(late.modelParent->GetBelow<MeshRenderer>()->mesh, models[0]->GetBelow<MeshRenderer>()->mesh);
     EXPECT_EQ(server.Requests().size(), 1u);
 }

@@ -60,7 +60,7 @@ struct ModelWorld : testing::Test, TestDisplay, PointingViewer, Dialogs {
     /// Enters the hall again and returns its models.
     std::vector<Object*> Load() {
         Enter("hall");
-        auto settled = [] { return !ModelLoader::IsLoading() && !SkyboxLightingManager::Instance()->IsLoading(); };
+        auto settled = [] { return !ModelLoader::IsLoading() && !SkyboxLightingManager::The().IsLoading(); };
         EXPECT_TRUE(device.StepUntil(settled, 200));
         device.Step();
         std::vector<Object*> models;

@@ -9,7 +9,6 @@
 #include "media/overlays/PdfDocument.h"
 #include "state/tour/NodeObjects.h"
 #include "support/Ears.h"
-#include "state/tour/NodeObjects.h"
 #include "support/Films.h"
 #include "support/PlainTour.h"
 #include "support/TestDisplay.h"
@@ -214,7 +213,7 @@ TEST_F(MediaOverlayTest, UnderTheMagnifierAPageIsDrawnAsFineAsItIsShownThere) {
     world.Run(0.5);
     const Rectangle& detail = *page.Child("Detail")->Get<Rectangle>();
     float pixels = float(detail.Get<Picture>()->GetTexture()->Width()) / detail.Size().x;
-    EXPECT_NEAR(pixels * 256 / MagnifyingGlass::Instance()->CurrentMagnification(), 512, 5);
+    EXPECT_NEAR(pixels * 256 / MagnifyingGlass::The().CurrentMagnification(), 512, 5);
 
     world.Step();
     Image seen = Display::Capture();
@@ -380,14 +379,14 @@ TEST_F(MediaOverlayTest, WhatIsOpenGoesIntoTheHeadsetAndBackWithItsViewer) {
         ASSERT_TRUE(overlay);
         glm::vec3 ahead = overlay->Plane().GetObject().Position() - rig.head->Position();
         EXPECT_GT(glm::dot(Normalised(ahead), rig.head->Forward()), 0.8f) << "in view";
-        XRManager::Instance()->StopXR();
+        XRManager::The().StopXR();
         world.Run(0.3);
         way = Way::Mouse;
         EXPECT_LT(glm::distance(pointers.MiddleOf(*closeOf(overlay)).value(), onScreen), 1);
         Use(Way::Laser);
         Work(*closeOf(overlay));
         EXPECT_FALSE(overlay);
-        XRManager::Instance()->StopXR();
+        XRManager::The().StopXR();
         world.Run(0.3);
     }
     EXPECT_FALSE(NodeState::mediaPlayingIsolated);

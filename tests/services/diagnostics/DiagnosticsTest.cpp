@@ -79,7 +79,7 @@ TEST_F(Author, KeepsTheLastHundredMistakesAndThoseOfTheTourItself) {
     EventManager::onAuthorError("of the tour");
     EventManager::onResetPanorama();
     world.Step();
-    DebugPanel::Instance()->ToggleErrorPanel();
+    DebugPanel::The().ToggleErrorPanel();
     ASSERT_EQ(Rows().size(), 1u);
     for (int i = 0; i < 120; i++) EventManager::onAuthorError(fmt::format("<b>{}", i));
     EXPECT_EQ(Rows().size(), 100u);

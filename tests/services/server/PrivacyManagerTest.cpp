@@ -73,7 +73,7 @@ TEST_F(Privacy, WhoRefusesLeavesAndNothingTellsWhoThatWas) {
     Start();
     Work(Part("Switch"));
     Work(Part("Accept"));
-    PrivacyManager::Instance()->OpenPrivacyDialog();
+    PrivacyManager::The().OpenPrivacyDialog();
     world.Run(0.5);
     Work(Part("Reject"));
     EXPECT_EQ(quits, 1);
@@ -108,12 +108,12 @@ TEST_F(Privacy, ARecordThatIsRefusedForGoodHoldsUpNoOther) {
     EXPECT_FALSE(DialogManager::IsDialogOpen("Privacy")) << "nobody has to decide";
     server.Answer("/privacy/consent-submit.php", {.status = 400});
     auto decide = [&](const char* how) {
-        PrivacyManager::Instance()->OpenPrivacyDialog();
+        PrivacyManager::The().OpenPrivacyDialog();
         world.Run(0.5);
         Work(Part(how));
     };
     decide("Accept");
-    ASSERT_TRUE(world.StepUntil([] { return PrivacyConsentClient::Instance()->Waiting() == 0; }));
+    ASSERT_TRUE(world.StepUntil([] { return PrivacyConsentClient::The().Waiting() == 0; }));
     server.Answer("/privacy/consent-submit.php", {});
     decide("Reject");
     EXPECT_EQ(Records(2).size(), 2u);

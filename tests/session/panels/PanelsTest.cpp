@@ -54,9 +54,9 @@ TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
     Press(RowOf(*anna), "Guide");
     EXPECT_TRUE(*User(*anna)->isGuide);
     Press(RowOf(*anna), "LiveView");
-    EXPECT_EQ(LiveView::Instance()->viewingPlayer, User(*anna));
+    EXPECT_EQ(LiveView::The().viewingPlayer, User(*anna));
     Press(RowOf(*anna), "LiveView"); // the guide's own mouse still works while he sees another user's view
-    EXPECT_FALSE(LiveView::Instance()->viewingPlayer);
+    EXPECT_FALSE(LiveView::The().viewingPlayer);
 
     User(*ben)->score = 7;
     Press(RowOf(*ben), "Row");
@@ -81,10 +81,10 @@ TEST_F(PanelsTest, NobodyIsLedToATourThatAHeadsetsPictureCovers) {
         world.Run(0.1);
         EXPECT_EQ(WorldSpaceMouse::PointedAt().has_value(), !covered);
         EXPECT_EQ(canPress("Pointer"), !covered);
-        bool shown = GUIArrows::Instance()->AreShown();
+        bool shown = GUIArrows::The().AreShown();
         EXPECT_EQ(canPress("LookHere"), !covered || shown) << "what is there can still be removed";
         arrows->ToggleArrows();
-        EXPECT_EQ(GUIArrows::Instance()->AreShown(), !covered);
+        EXPECT_EQ(GUIArrows::The().AreShown(), !covered);
     }
 }
 
@@ -105,7 +105,7 @@ TEST_F(PanelsTest, ALockedVisitorIsToldWhyAndCanLeaveAndCloseMessages) {
                        }}) {
         SetLock(*User(*anna), false);
         world.Run(0.1);
-        TourManager::Instance()->ShowTourDialog();
+        TourManager::The().ShowTourDialog();
         SetLock(*User(*anna), true);
         world.Run(0.3);
         EXPECT_TRUE(IsThere(bar + "Locked"));
@@ -118,7 +118,7 @@ TEST_F(PanelsTest, ALockedVisitorIsToldWhyAndCanLeaveAndCloseMessages) {
         Press(mark);
         EXPECT_EQ(clicks, 0);
         Press(At("Dialogs/Messages/ErrorDialog/Buttons/OKButton"));
-        EXPECT_FALSE(ErrorManager::Instance()->IsShowing());
+        EXPECT_FALSE(ErrorManager::The().IsShowing());
 
         leave(*this, At(bar + "Leave"));
         world.Run(0.3);
@@ -202,7 +202,7 @@ TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
 
     preferences.allowLearning.SetForThisRun(true);
     preferences.showScoreToUser.SetForThisRun(true);
-    QuizManager::Instance()->questions.Add({});
+    QuizManager::The().questions.Add({});
     Host().LeaveSession();
     world.Run(0.5);
     EXPECT_LT(Corner(At("Quiz/Score/Plate"), 2).y, 720 - 20 - 40) << "below the counter";
@@ -224,7 +224,7 @@ TEST_F(PanelsTest, OnAControllerTheBarLeavesItsLaserFreeAndLookHereLeadsToWhatWa
     EXPECT_FALSE(pointers.Under(ControllerHandler::activeRayInteractor->pointer));
 
     const Object& button = *World::Get().Find("LookHere");
-    ASSERT_TRUE(button.IsBelow(ControllerCanvasHandler::Instance()->GetObject()));
+    ASSERT_TRUE(button.IsBelow(ControllerCanvasHandler::The().GetObject()));
     script->next.head->rotation = LookRotation(button.Position() - rig.head->Position());
     world.Run(2);
     button.Get<VRButton>()->OnClicked();
@@ -233,7 +233,7 @@ TEST_F(PanelsTest, OnAControllerTheBarLeavesItsLaserFreeAndLookHereLeadsToWhatWa
 }
 
 TEST_F(PanelsTest, WhoJoinsWhileTheSplashStillFadesHasTools) {
-    AlignTools::Instance()->GetObject().Destroy();
+    AlignTools::The().GetObject().Destroy();
     world.Step();
     SplashController::splashAndFadeFinished = false;
     AlignTools::Build();
@@ -277,7 +277,7 @@ TEST_F(PanelsTest, TheStationRemembersHeadsetsButNotWhatTheyShowed) {
     for (int i = 0; i < 2; i++) {
         settings.ToggleDialog();
         world.Run(1);
-        auto rows = DialogManager::Instance()->CanvasPlace().GetObject().GetAllBelow<RemoteElement>();
+        auto rows = DialogManager::The().CanvasPlace().GetObject().GetAllBelow<RemoteElement>();
         ASSERT_EQ(rows.size(), 3u);
         EXPECT_EQ(rows[0]->DeviceIp(), "10.0.0.5") << "whoever is there stands above, each time";
         settings.ToggleDialog();
@@ -303,7 +303,7 @@ TEST_F(PanelsTest, AHeadsetCantMakeTheStationAskOtherMachinesNearby) {
     world.Run(1);
     for (auto& [headset, requests] : {std::pair("10.0.0.5", 0u), {"127.0.0.1", 1u}}) {
         RemoteConnections::AddRemoteConnection({.deviceIp = headset, .previewUrl = preview}, true);
-        const auto& row = *DialogManager::Instance()->CanvasPlace().GetObject().GetAllBelow<RemoteElement>().back();
+        const auto& row = *DialogManager::The().CanvasPlace().GetObject().GetAllBelow<RemoteElement>().back();
         auto* words = row.GetObject().FindBelow("Preview")->GetBelow<Label>(true);
         ASSERT_TRUE(world.StepUntil([&] { return words->Layout().PlainText() == "N/A"; }));
         EXPECT_EQ(server.Requests().size(), requests) << headset;

@@ -449,7 +449,7 @@ TEST_F(SkinLogicTest, InSpaceATipFollowsThePointerAndStaysWhereItIsPointedAt) {
     EXPECT_NEAR(distance(), before, 0.01f);
 
     // On a screen the element has its authored size.
-    XRManager::Instance()->StopXR();
+    XRManager::The().StopXR();
     world.Run(2);
     auto corners = tip.WorldCorners();
     EXPECT_NEAR(corners[2].x - corners[0].x, 600, 0.1);

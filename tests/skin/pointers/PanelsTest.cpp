@@ -79,7 +79,7 @@ TEST_F(DraggedPanels, TwoLasersAreKnownApart) {
     world.Run(0.5);
     EXPECT_TRUE(Element("panel").mouseOver);
     EXPECT_EQ(SkinPointerCatcher::GetPrimaryController(Element("panel")),
-              ControllerHandler::Instance()->leftController.Get());
+              ControllerHandler::The().leftController.Get());
 }
 
 struct Fader : HeardSkin {

@@ -139,7 +139,7 @@ TEST_F(SkinElementTextTest, AClickOnALinkIsTheLinksAndOneBesideItTheElements) {
     ClickAt({12, 707});
     EXPECT_EQ(SkinVariables::GetNumber("Score"), 0);
     EXPECT_EQ(pages.Open().at(0)->address, "https://example.org/");
-    WebViewHolder::Instance()->HideWebView();
+    WebViewHolder::The().HideWebView();
     ClickAt({80, 690});
     EXPECT_EQ(SkinVariables::GetNumber("Score"), 2);
 }

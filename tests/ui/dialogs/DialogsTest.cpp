@@ -75,7 +75,7 @@ TEST_F(DialogsTest, APlaceThatDidNotOpenIsForgottenAtTheNextOne) {
     Dialogs::Get().ShowError("", "The last one");
     for (auto* title : {"Something else", "The third place", "The last one"}) {
         EXPECT_EQ(Title(), title);
-        ErrorManager::Instance()->OK();
+        ErrorManager::The().OK();
     }
 }
 
@@ -173,7 +173,7 @@ TEST_F(DialogsTest, AColourCountsForItsOwnMessage) {
     Dialogs::Get().ShowError("", "");
     Plate& badge = *At(message + "/Top/Badge").Get<Plate>();
     EXPECT_EQ(badge.Tint(), Colour(0, 0, 1, 1));
-    ErrorManager::Instance()->OK();
+    ErrorManager::The().OK();
     EXPECT_EQ(badge.Tint(), Look::clay);
 }
 
@@ -242,7 +242,7 @@ TEST_F(DialogsTest, InAHeadsetPanelsStandAheadAndFollowWhenTheHeadHasTurnedAway)
     world.Step();
     EXPECT_NEAR(yawOfPanel(), 30, 3);
 
-    XRManager::Instance()->StopXR();
+    XRManager::The().StopXR();
     world.Run(0.5);
     EXPECT_LT(glm::distance(*pointers.MiddleOf(At(quit)), glm::vec2(640, 360)), 1);
 }
@@ -287,7 +287,7 @@ TEST_F(DialogsOfAnEdition, ItsOwnPanelComesBeforeTheHousesAndDoesTheSame) {
     EXPECT_TRUE(world.Logged("no use for a button \"Leaf\", only for Stay, Leave"));
     EXPECT_TRUE(world.Logged("Duplicate dialog name, skipping: Quit"));
     for (auto [button, ends] : {std::pair("Stay", 0), {"Leave", 1}}) {
-        DialogManager::Instance()->ShowDialog("quit");
+        DialogManager::The().ShowDialog("quit");
         world.Run(0.3);
         Work(fmt::format("Dialogs/Panels/Quit/Buttons/{}", button));
         EXPECT_FALSE(DialogManager::IsDialogOpen("Quit"));

@@ -61,7 +61,7 @@ TEST_F(HeadsetGear, AControllerMovesItsPartsAndShowsItsLabelsWhenItIsRaised) {
 
 TEST_F(HeadsetGear, ThePanelIsSentAheadUsedAndTakenBack) {
     Use(Way::Laser);
-    auto& handler = *ControllerCanvasHandler::Instance();
+    auto& handler = ControllerCanvasHandler::The();
     Object &canvas = handler.panelsCanvas->GetObject(), &controller = *ControllerHandler::activeController;
     auto away = [&] { return glm::distance(canvas.Position(), controller.Position()); };
     Hold(0).aim->rotation = Euler(0, 20, 40);
@@ -77,7 +77,7 @@ TEST_F(HeadsetGear, ThePanelIsSentAheadUsedAndTakenBack) {
     Hold(0);
     Swipe(1);
     Work(panel + "/Buttons/Magnifier");
-    ASSERT_TRUE(MagnifyingGlass::Instance()->IsActive());
+    ASSERT_TRUE(MagnifyingGlass::The().IsActive());
     Swipe(1);
     EXPECT_FALSE(handler.LockedToWorld()) << "the stick zooms now";
 
@@ -144,7 +144,7 @@ TEST_F(HeadsetGear, TheLensShowsTheInterfaceToo) {
 
 TEST_F(HeadsetGear, TheGripPutsTheLensInTheLasersPlace) {
     Use(Way::Laser);
-    auto& glass = *MagnifyingGlass::Instance();
+    auto& glass = MagnifyingGlass::The();
     auto& held = Hold(0);
     Object& controller = *ControllerHandler::activeController;
     Tap(held.squeeze);

@@ -77,7 +77,7 @@ struct HostedFilmTest : InterfaceWorld, testing::WithParamInterface<VideoService
 } // namespace
 
 TEST_P(HostedFilmTest, ItTakesCommandsFromTheStartAndTellsHowItStands) {
-    HostedFilm& film = WebViewHolder::Instance()->ShowVideoEmbed(70, 2);
+    HostedFilm& film = WebViewHolder::The().ShowVideoEmbed(70, 2);
     int ends = 0;
     film.onMessage.Add(film, [&](auto& message) { ends += message.type == "mediaended"; });
     film.Load(VideoWebPlayer::BuildEmbedUrl("7", GetParam(), {}), GetParam());

@@ -22,7 +22,7 @@ struct PagesTest : InterfaceWorld {
         WebViewHolder::Build();
     }
     ~PagesTest() override { InternetManager::internetAccessible = true; }
-    WebViewHolder& Panel() { return *WebViewHolder::Instance(); }
+    WebViewHolder& Panel() { return WebViewHolder::The(); }
     PageFrame& Frame() { return *Panel().GetObject().GetBelow<PageFrame>(); }
     ScriptedPage& Page() { return *pages.Open().at(0); }
     void Show(const std::string& address) {
@@ -101,7 +101,7 @@ TEST_F(PagesTest, AnOpenPageGoesIntoTheHeadsetAndBackWithItsViewer) {
     Use(Way::Laser);
     EXPECT_NEAR(glm::distance(Frame().GetObject().Position(), rig.head->Position()), 2, 0.01);
     EXPECT_EQ(Page().Heard().find("load"), std::string::npos) << "it stays as it is";
-    XRManager::Instance()->StopXR();
+    XRManager::The().StopXR();
     world.Run(0.5);
     way = Way::Mouse;
     Work("WebViewHolder/Panel/Canvas/Window/Close");
@@ -177,14 +177,14 @@ TEST_F(PagesTest, AQuestionOfThePageIsPutToTheUser) {
     for (bool yes : {true, false}) {
         Page().ask("Really send?", true, [&](bool answer) { answers += answer ? "yes " : "no "; });
         world.Run(0.5);
-        EXPECT_EQ(ErrorManager::Instance()->Panel().message->GetLabel().Text(), "Really send?");
-        yes ? ErrorManager::Instance()->OK() : ErrorManager::Instance()->Cancel();
+        EXPECT_EQ(ErrorManager::The().Panel().message->GetLabel().Text(), "Really send?");
+        yes ? ErrorManager::The().OK() : ErrorManager::The().Cancel();
     }
     Page().ask("Your name, please", false, [&](bool) { answers += "read "; });
     world.Run(0.5);
-    auto& panel = ErrorManager::Instance()->Panel();
+    auto& panel = ErrorManager::The().Panel();
     EXPECT_EQ(panel.GetObject().GetAllBelow<VRButton>().size(), 1u);
-    ErrorManager::Instance()->OK();
+    ErrorManager::The().OK();
     Page().ask("Really send?", true, [&](bool answer) { answers += answer ? "yes " : "no "; });
     EventManager::onTourStart();
     EXPECT_EQ(answers, "yes no read no ") << "another tour takes the page and its question away";
@@ -263,7 +263,7 @@ TEST_F(PagesTest, ADialogsPageGoesIntoTheHeadsetAndBackWithItsViewer) {
     glm::vec3 onScreen = middle();
     Use(Way::Laser);
     EXPECT_NEAR(glm::distance(middle(), rig.head->Position()), 3, 0.01);
-    XRManager::Instance()->StopXR();
+    XRManager::The().StopXR();
     world.Run(0.5);
     EXPECT_EQ(middle(), onScreen);
 }

@@ -59,7 +59,7 @@ protected:
         device.Step();
     }
     void Toggle() {
-        XRManager::Instance()->ToggleVR();
+        XRManager::The().ToggleVR();
         device.Run(0.3);
     }
     std::shared_ptr<Recorder> recorder = std::static_pointer_cast<Recorder>(script);
@@ -83,7 +83,7 @@ TEST_F(Devices, KeysFollowThePreferencesThoughOneStepFails) {
 
     PicoDeviceManager::GetWakeLock();
     PicoDeviceManager::ReleaseWakeLock();
-    PicoDeviceManager::Instance()->Destroy();
+    PicoDeviceManager::The().Destroy();
     device.Step();
     EXPECT_EQ(recorder->Told(),
               (Lines{"awake true", "sleep 1800", "screen 60", "awake false", "sleep 60", "screen 60", "reset"}));
@@ -164,7 +164,7 @@ TEST_F(Devices, AScreenCameraDrawsOnlyWhileNobodyWearsTheHeadset) {
 TEST_F(Devices, WhoAsksForAHeadsetThatIsNotThereStaysOnHisScreen) {
     recorder->broken = true;
     Toggle();
-    EXPECT_FALSE(XRManager::vrActive || XRManager::Instance()->InitInProgress());
+    EXPECT_FALSE(XRManager::vrActive || XRManager::The().InitInProgress());
 }
 
 } // namespace

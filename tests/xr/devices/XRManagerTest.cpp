@@ -9,7 +9,7 @@ namespace {
 
 class XR : public testing::Test, protected Viewer {
 protected:
-    XRManager& manager = *XRManager::Instance();
+    XRManager& manager = XRManager::The();
 };
 
 TEST_F(XR, BeginsFlatAndSeesThroughTheHeadsetWhileItRuns) {

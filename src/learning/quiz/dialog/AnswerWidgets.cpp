@@ -85,7 +85,7 @@ void AnswerWidgets::AddField(const QuestionDefinition& question) {
 
 void AnswerWidgets::AddLocateStatus() {
     Label& status = Look::AddText("Status", *Get<Rectangle>(), {}, Look::name, Look::mist);
-    LocateSelection& locate = QuizManager::Instance()->locate;
+    LocateSelection& locate = QuizManager::The().locate;
     auto count = [&status, &locate] {
         status.SetText(LanguageTools::GetTranslation("Quiz/Selected", {}, {std::to_string(locate.Selected().size())}));
     };
@@ -103,7 +103,7 @@ void AnswerWidgets::RestoreAnswer(const std::vector<std::string>& given) {
 }
 
 std::vector<std::string> AnswerWidgets::GetSelectedAnswer() const {
-    if (input == AnswerInput::Areas) return QuizManager::Instance()->locate.SelectedIds();
+    if (input == AnswerInput::Areas) return QuizManager::The().locate.SelectedIds();
     std::vector<std::string> answer;
     if (field && !Trim(field->Text()).empty()) answer.push_back(field->Text());
     for (Object* row : GetObject().Children())

@@ -65,7 +65,7 @@ VRButton& AddMainButton(const char* name, Rectangle& row, std::string_view words
 
 QuestionPanel QuestionPanel::Create(Rectangle& parent, const QuestionRuntime& question, float width) {
     const QuestionDefinition& asked = question.definition;
-    const QuestionStore& all = QuizManager::Instance()->questions;
+    const QuestionStore& all = QuizManager::The().questions;
     std::string above = LanguageTools::GetTranslation(
         "Quiz/Number", {}, {std::to_string(all.IndexOf(question) + 1), std::to_string(all.Count())});
     if (asked.points != 0) above += ", " + PointsInWords(asked.points);
@@ -96,9 +96,9 @@ ResultPanel ResultPanel::Create(Rectangle& parent, const QuestionRuntime& questi
     const QuestionDefinition& asked = question.definition;
     ResultPanel made{AddQuestionGround("Result", parent, width)};
     if (judged) {
-        bool showsPoints = asked.points != 0 && QuizManager::Instance()->quizSettings.showscore;
+        bool showsPoints = asked.points != 0 && QuizManager::The().quizSettings.showscore;
         std::string points = PointsInWords(judged->correct ? question.result.pointsearned : 0);
-        std::string total = WriteNumber(QuizManager::Instance()->LatestScore().raw);
+        std::string total = WriteNumber(QuizManager::The().LatestScore().raw);
         std::string inAll = LanguageTools::GetTranslation("Quiz/InAll", {}, {points, total});
         const char* word = judged->correct ? "Quiz/Right" : judged->incomplete ? "Quiz/Incomplete" : "Quiz/Wrong";
         AddQuestionHead(*made.panel, judged->correct ? Look::Icon::tick : Look::Icon::close,
