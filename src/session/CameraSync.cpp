@@ -16,11 +16,6 @@ namespace {
 
 bool IsForPage(const LiveView::LiveClick& click) { return click.component == "WebView"; }
 
-/// Whether this tells the position of a film or a scroll area. These come again every second.
-bool IsReport(const LiveView::LiveClick& click) {
-    return click.method == "ReceiveSync" || click.component == "ScrollWatcher";
-}
-
 Object* TargetOf(const LiveView::LiveClick& click) {
     return IsForPage(click) ? World::Get().Find("WebViewHolder") : World::Get().FindByPath(click.target);
 }
@@ -58,7 +53,7 @@ void CameraSync::SendClick(std::string_view desc, std::string_view target, std::
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
     bool waits = !waiting.empty() || (IsOnTheWay() && !TargetOf(click));
-    if (!waits || !IsLed() || IsReport(click)) return Perform(click);
+    if (!waits || !IsLed() || click.IsReport()) return Perform(click);
     waiting.push_back({click, PlaceOf(click.fromPlayerId)});
     if (!catchingUp.Running()) catchingUp = StartRoutine(CatchUp());
 }
@@ -85,7 +80,7 @@ void CameraSync::Perform(const LiveView::LiveClick& click) {
     if (!target) return Log::Warning("[CameraSync ReceiveClick] Clicked object not found: {}", what);
     if (!IsShared(*target, click.component))
         return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
-    if (!IsReport(click)) Log::Info("[CameraSync ReceiveClick] {}", what);
+    if (!click.IsReport()) Log::Info("[CameraSync ReceiveClick] {}", what);
     std::string component = IsForPage(click) ? "WebViewHolder" : click.component;
     Repeat([&] { MethodTable::Call(*target, component, click.method, click.parameters); });
 }

@@ -226,7 +226,8 @@ bool LiveView::IsKnownHere(const LiveClick& click) const {
     auto& states = SyncStateManager::The();
     if (states.IsAwaitingState()) return false;
     bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
-    if (!stands || click.component == "WebView" || World::Get().FindByPath(click.target)) return true;
+    if (!stands || click.IsReport() || click.component == "WebView" || World::Get().FindByPath(click.target))
+        return true;
     states.RequestStateFromPlayer(*viewingPlayer);
     return false;
 }

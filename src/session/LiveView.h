@@ -13,6 +13,8 @@ public:
     struct LiveClick {
         uint32_t fromPlayerId = 0;
         std::string description, target, component, method, parameters;
+        /// Whether this tells the position of a film or a scroll area. These come again every second.
+        bool IsReport() const { return method == "ReceiveSync" || component == "ScrollWatcher"; }
         static auto Fields(auto& of) {
             return std::tie(of.fromPlayerId, of.description, of.target, of.component, of.method, of.parameters);
         }

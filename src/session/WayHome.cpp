@@ -40,7 +40,8 @@ Routine WayHome::GoBack() {
         tours.HideMenu(true);
     }
     auto stands = [] { return NodeState::extrasLoaded || NodeState::currentNodeId.empty(); };
-    co_await Until([stands] { return NodeState::nodeToLoad.empty() && stands(); });
+    constexpr double longestWay = 60;
+    co_await Until([stands] { return NodeState::nodeToLoad.empty() && stands(); }, longestWay);
     if (place.page.empty() && !XRManager::vrActive) XRManager::The().rig.head->SetRotation(place.look);
     SyncStateManager::The().TakeBack();
     away = false;

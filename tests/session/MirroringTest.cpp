@@ -72,6 +72,13 @@ TEST_F(SyncStateTest, WhoeverIsViewedInTheSamePlaceIsAskedHowTheyStand) {
         EXPECT_TRUE(Until([&] { return visitor->Last<SyncStateManager::StateMessage>().has_value(); },
                           {anna.get(), ben.get()}));
     }
+    auto isAsked = [&](bool asked) {
+        return Until([&] { return SyncStateManager::Instance()->IsAwaitingState() == asked; }, {anna.get(), ben.get()});
+    };
+    ben->Send(SyncStateManager::StateMessage{ben->id, "", "Quiz", "QuizManager", R"({"userScore": 1})"});
+    ASSERT_TRUE(isAsked(false));
+    ben->Send(LiveView::LiveClick{ben->id, "", "TourHolder/Panel", "VRButton", "OnClicked", ""});
+    EXPECT_TRUE(isAsked(true)) << "he has something open that is missing here";
 }
 
 using RemoteViewerTest = SessionWorld;
