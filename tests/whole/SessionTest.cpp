@@ -3,6 +3,7 @@
 #include "engine/net/UdpSocket.h"
 #include "services/FileLane.h"
 #include "support/ReportReaders.h"
+#include "support/TestPaths.h"
 #include "whole/Program.h"
 
 #include <fmt/format.h>
@@ -121,23 +122,27 @@ TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
     for (Device* device : {&guide, &anna, &ben, &cem}) EXPECT_EQ(device->End(), 0) << device->Said();
 }
 
-/// The only way from one device to the station. It can be cut, as when a device leaves the reach of its network.
+/// The only way from one device to the station. It can be cut, as when a device leaves the reach of its network, and
+/// be slow: 1.5 Mbit/s.
 class Wire {
 public:
-    explicit Wire(int station) {
+    explicit Wire(int station, bool slow = false) : slow(slow) {
         device.Open();
         far.Open();
         there = std::jthread([this, station](const std::stop_token& stop) {
             while (!stop.stop_requested())
                 if (auto datagram = device.Receive(0.1)) {
                     devicePort = datagram->port;
+                    TakeTime(datagram->data);
                     if (!cut) far.Send(datagram->data, "127.0.0.1", station);
                 }
         });
         back = std::jthread([this](const std::stop_token& stop) {
             while (!stop.stop_requested())
-                if (auto datagram = far.Receive(0.1); datagram && !cut)
+                if (auto datagram = far.Receive(0.1); datagram && !cut) {
+                    TakeTime(datagram->data);
                     device.Send(datagram->data, "127.0.0.1", devicePort);
+                }
         });
     }
     int Port() const { return device.Port(); }
@@ -145,6 +150,11 @@ public:
     std::atomic<bool> cut = false;
 
 private:
+    void TakeTime(const std::string& data) const {
+        if (slow) std::this_thread::sleep_for(data.size() * std::chrono::nanoseconds(8'000'000'000 / 1'500'000));
+    }
+
+    const bool slow;
     /// The ends that the device and the station see.
     UdpSocket device, far;
     std::atomic<int> devicePort = 0;
@@ -257,6 +267,102 @@ TEST(Session, AClassHoldsThroughABadLesson) {
         EXPECT_EQ(FilesIn(visitor->tours / "Reports", ".html").size(), 1u);
         EXPECT_EQ(PageData(visitor->tours / "Reports/Report.html", "summaryData")["score"], visitor == &anna ? 2 : 0);
     }
+}
+
+/// A room with a mark for everything that visitors can open, and with a button for a map in the tour's interface.
+void WriteRoom(const Path& tour) {
+    constexpr std::string_view marks = R"(
+        <hotspot id="text" pan="20" tilt="8" skinid="ht_info" description="Some words"/>
+        <hotspot id="film" pan="0" tilt="8" skinid="ht_video" url="film.mp4"/>
+        <hotspot id="leaflet" pan="-20" tilt="8" skinid="ht_pdf" url="leaflet.pdf"/>
+        <hotspot id="question" pan="20" tilt="-3" skinid="ht_lumo_question_mc">
+            <custompropertyvalue variablename="lumo_question" value='
+                {"MultipleChoice": {"question": "Which?", "answers": {"a": "One", "b": "Two"}, "answer": "a"}}
+                {"Settings": {"report": {"filesave": true}}}'/>
+        </hotspot>)";
+    auto box = [](auto id, int anchor, int place, glm::ivec2 size, bool visible, auto colour, auto action) {
+        return fmt::format("<element><type>rectangle</type><id>{}</id><anchor>{}</anchor><x>{}</x><y>{}</y><width>{}"
+                           "</width><height>{}</height><visible>{:d}</visible><backgroundenabled>1</backgroundenabled>"
+                           "<backgroundcolor>{}</backgroundcolor>{}</element>",
+                           id, anchor, place, place, size.x, size.y, visible, colour, action);
+    };
+    std::string toggles = "<action><source>click</source><type>togglevisible</type><actiontarget>map</actiontarget>";
+    WriteFile(tour / "pano.xml", "<tour>" + WritePlace(tour, "room", {120, 90, 90}, std::string(marks)) + "</tour>");
+    WriteFile(tour / "skin.xml", "<skin><width>640</width><height>360</height><elements>" +
+                                     box("button", 0, 40, {60, 30}, true, "#ffffff", toggles + "</action>") +
+                                     box("map", 4, 0, {200, 160}, false, "#c02020", "") + "</elements></skin>");
+    std::filesystem::copy_file(Path(TestPaths::data) / "films/still.mp4", tour / "film.mp4");
+    std::filesystem::copy_file(Folders::Assets() / "tours/lighthouse-point/media/leaflet.pdf", tour / "leaflet.pdf");
+}
+
+TEST(Session, TheGuideSeesWhatEachVisitorHasOpenAndNobodyMoves) {
+    constexpr glm::ivec2 followMe{57, 330}, text{88, 84}, film{320, 90}, leaflet{552, 84}, question{88, 215},
+        one{240, 141}, answer{431, 207}, mapButton{35, 27};
+    struct Sight {
+        glm::ivec2 place;
+        glm::ivec3 colour;
+    };
+    constexpr glm::ivec3 room{120, 90, 90}, plate{16, 39, 46};
+    constexpr Sight words{{280, 70}, plate}, page{{160, 235}, {255, 255, 255}}, blue{{100, 200}, {0, 0, 255}},
+        chosen{{106, 141}, {255, 203, 71}}, map{{320, 180}, {192, 32, 32}}, tourMenu{{320, 180}, plate},
+        allTours{{520, 230}, {10, 26, 31}};
+
+    Room ports;
+    Wire wire(ports.sessionPort, true);
+    Device guide(ports), anna(ports, {{"sChosenUserName", "Anna, guide"}}); // her name gives her the crown
+    Device ben(ports, {{"sChosenUserName", "Ben"},
+                       {"bAutoDetect", "0"},
+                       {"sManualServerUrl", fmt::format("127.0.0.1:{}", wire.Port())}});
+    Device cem(ports, {{"sChosenUserName", "Cem"}}); // he lacks the tour, and stays in the menu
+    for (Device* device : {&guide, &anna, &ben}) WriteRoom(device->tours / "room");
+    guide.Join(
+        {"--edition", "guide", (guide.tours / "room").string(), "--set", "AppSessionSettings.nameMakesGuide=true"});
+    ASSERT_TRUE(guide.Comes("room") && guide.Click(followMe)) << guide.Said();
+    for (Device* visitor : {&anna, &ben}) {
+        visitor->Join({});
+        ASSERT_TRUE(visitor->Comes("room")) << visitor->Said();
+    }
+    cem.Join({});
+    ASSERT_TRUE(cem.WaitUntil([&] { return cem.Log().find("does not open here") != std::string::npos; }));
+
+    auto sees = [&](int visitor, const Sight& sight) {
+        return guide.Act(fmt::format("key ctrl+{}", visitor)) && guide.Shows(sight.place, sight.colour);
+    };
+    /// What a device shows as soon as nothing moves any more, without the list of users and the bars.
+    auto picture = [](Device& device) {
+        std::vector<glm::ivec3> now, before;
+        device.WaitUntil([&] {
+            before = std::exchange(now, {});
+            for (int y = 60; y < 240; y += 30)
+                for (int x = 20; x < 420; x += 40) now.push_back(device.Pixel(x, y));
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            return now == before;
+        });
+        return now;
+    };
+    auto watchAll = [&](const Sight& annas, const Sight& bens) {
+        std::vector<std::vector<glm::ivec3>> before{picture(anna), picture(ben), picture(cem)};
+        EXPECT_TRUE(sees(1, annas) && sees(2, bens) && sees(3, allTours) && sees(1, annas));
+        for (auto& sight : {annas, bens, allTours}) EXPECT_TRUE(sees(0, {sight.place, room}));
+        EXPECT_TRUE(picture(anna) == before[0] && picture(ben) == before[1] && picture(cem) == before[2]);
+    };
+    auto close = [&] { return anna.Act("key Escape sleep 1") && ben.Act("key Escape sleep 1"); };
+
+    ASSERT_TRUE(anna.Click(text) && ben.Click(leaflet) && ben.Shows({320, 235}, page.colour));
+    watchAll(words, page);
+    ASSERT_TRUE(close() && anna.Click(film) && anna.Shows(blue.place, blue.colour));
+    ASSERT_TRUE(ben.Click(question) && ben.Click(one));
+    watchAll(blue, chosen);
+
+    ASSERT_TRUE(sees(2, chosen) && ben.Click(answer) && ben.WaitFor("answered", {{"correct", true}}));
+    EXPECT_TRUE(guide.WaitUntil([&] { return guide.Pixel(chosen.place.x, chosen.place.y) != chosen.colour; }));
+    ASSERT_TRUE(ben.WaitFor("ended") && anna.Act("key Escape sleep 1") && sees(0, {blue.place, room}));
+    ASSERT_TRUE(anna.Click(mapButton) && ben.Act("key Escape sleep 1"));
+    watchAll(map, tourMenu);
+
+    for (Device* device : {&guide, &anna, &ben, &cem}) EXPECT_NE(device->End(), -1) << device->Said();
+    EXPECT_EQ(FilesIn(ben.tours / "Reports", ".html").size(), 1u);
+    EXPECT_FALSE(std::filesystem::exists(guide.tours / "Reports")) << "it was not the guide's answer";
 }
 
 } // namespace
