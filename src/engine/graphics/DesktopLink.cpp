@@ -1,10 +1,11 @@
 #include "engine/graphics/DesktopLink.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 
 #include <SDL.h>
 #include <SDL_syswm.h>
-#include <wayland-client-core.h>
+#include <wayland-client.h>
 
 #include <cerrno>
 #include <chrono>
@@ -69,7 +70,10 @@ DesktopLink::DesktopLink(SDL_Window* window) {
         XSetIOErrorExitHandler(
             system.info.x11.display, [](::Display*, void*) {}, nullptr);
     }
-    if (system.subsystem == SDL_SYSWM_WAYLAND) connection = wl_display_get_fd(system.info.wl.display);
+    if (system.subsystem == SDL_SYSWM_WAYLAND) {
+        connection = wl_display_get_fd(system.info.wl.display);
+        surface = system.info.wl.surface;
+    }
     if (connection < 0) return;
     closing = eventfd(0, EFD_CLOEXEC);
     watch = std::thread(Watch, connection, closing);
@@ -81,9 +85,26 @@ DesktopLink::~DesktopLink() {
         watch.detach();
         return;
     }
+    if (waiting) wl_callback_destroy(waiting);
     eventfd_write(closing, 1);
     watch.join();
     close(closing);
+}
+
+void DesktopLink::BeginPicture() {
+    if (!surface || waiting) return;
+    static const wl_callback_listener taken{[](void* link, wl_callback* callback, uint32_t) {
+        wl_callback_destroy(callback);
+        static_cast<DesktopLink*>(link)->waiting = nullptr;
+    }};
+    waiting = wl_surface_frame(surface);
+    wl_callback_add_listener(waiting, &taken, this);
+    waitingSince = Time::Real();
+}
+
+bool DesktopLink::TakesPictures() const {
+    constexpr double longestWait = 0.5;
+    return !waiting || Time::Real() - waitingSince < longestWait;
 }
 
 bool DesktopLink::Broken() const {

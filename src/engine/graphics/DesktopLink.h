@@ -5,6 +5,8 @@
 #include <thread>
 
 struct SDL_Window;
+struct wl_callback;
+struct wl_surface;
 
 namespace lumora {
 
@@ -23,9 +25,19 @@ public:
     /// link ends it.
     bool Broken() const;
 
+    /// Call this before each new picture.
+    void BeginPicture();
+    /// Whether the desktop has taken the last picture, or still may. Wayland takes none of a window that nobody sees,
+    /// and has no other sign of that.
+    bool TakesPictures() const;
+
 private:
     int connection = -1, closing = -1;
     std::thread watch;
+    wl_surface* surface = nullptr;
+    /// Ends when the desktop takes the picture.
+    wl_callback* waiting = nullptr;
+    double waitingSince = 0;
 };
 
 } // namespace lumora

@@ -64,7 +64,10 @@ public:
         units = glm::round(units);
         if (glm::vec2(Size()) / PixelsPerPoint() != units) SDL_SetWindowSize(window, int(units.x), int(units.y));
     }
-    void Present() override { SDL_GL_SwapWindow(window); }
+    void Present() override {
+        desktop->BeginPicture();
+        SDL_GL_SwapWindow(window);
+    }
     void SetVerticalSync(bool on) override {
         if (std::exchange(verticalSync, on) != on) SDL_GL_SetSwapInterval(on);
     }
@@ -81,7 +84,9 @@ public:
         return position;
     }
     bool Gone() const override { return desktop && desktop->Broken(); }
-    bool Seen() const override { return !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)); }
+    bool Seen() const override {
+        return !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) && desktop->TakesPictures();
+    }
     bool Maximised() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED; }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
