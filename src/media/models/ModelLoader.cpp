@@ -111,7 +111,12 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
 
 Routine ModelLoader::SetUpWhenImported(Ref<ModelController> controller, std::string url) {
     waiting++;
-    co_await Until([this, url] { return loadedModels[url].over && lastSetUpFrame != Time::Frame(); });
+    // The place's own pictures come first: they would wait for the frame that first draws a model.
+    auto picturesStand = [] { return NodeState::texturesLoaded || NodeState::totalImages == 0; };
+    co_await Until([=, this] {
+        const auto& loaded = loadedModels[url];
+        return loaded.over && (!loaded.model || picturesStand()) && lastSetUpFrame != Time::Frame();
+    });
     waiting--;
     if (!controller || !loadedModels[url].model) co_return;
     lastSetUpFrame = Time::Frame();
