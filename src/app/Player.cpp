@@ -58,6 +58,7 @@
 #include "skin/SkinGlobals.h"
 #include "streaming/liveview/LiveViewScene.h"
 #include "tour/FirstView.h"
+#include "tour/Preparation.h"
 #include "tour/TourManager.h"
 #include "tour/TourSettings.h"
 #include "ui/canvases/Fades.h"
@@ -286,6 +287,7 @@ void Player::BuildScene(std::string firstTour) {
     BuildServices();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
+    Object::Create("Preparation").Add<Preparation>();
     if (Customization::Get().appSettings.allowNetworking) BuildSession();
     if (Customization::Get().appSettings.allowVelaStreaming) BuildLiveView();
     FitSceneToEdition();

@@ -1,4 +1,5 @@
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/Rehearsal.h"
 #include "support/TestDisplay.h"
 #include "support/TestWorld.h"
 
@@ -307,6 +308,21 @@ TEST_F(RendererTest, AHiddenWindowIsDrawnOnlyForWhoeverReadsItsPicture) {
     EXPECT_GE(drawnWhileItMoves(), 10);
     Display::Close();
     unsetenv("SDL_VIDEODRIVER");
+}
+
+TEST_F(RendererTest, WhatIsRehearsedIsDrawnOnceAndNeverSeen) {
+    Add(Colour(0, 1, 0, 1), {0, 0, 5}, 50);
+    Image before = Draw();
+    int placed = 0;
+    for (const char* kind : {"stone", "glass", "stone"})
+        Rehearsal::Expect(kind, [&, opacity = kind == std::string_view("glass") ? 0.5f : 1](Object& place) {
+            placed++;
+            Add(Colour(1, 0, 0, opacity), {0, 0, 0}, 3).GetObject().SetParent(&place, false);
+        });
+    while (Rehearsal::Waits()) Rehearsal::Next();
+    EXPECT_EQ(placed, 2);
+    EXPECT_EQ(Draw().pixels, before.pixels);
+    EXPECT_EQ(world.LogText().find("Rehearsal"), std::string::npos);
 }
 
 } // namespace
