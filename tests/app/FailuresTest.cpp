@@ -55,7 +55,6 @@ struct FailuresTest : PlayerTest {
         return ReasonForUser(reason);
     }
 
-    FailuresTest() { HttpTransfer::patience = MediaInput::patience = 2; }
     ~FailuresTest() override {
         HttpTransfer::patience = 30;
         MediaInput::patience = 20;
@@ -105,6 +104,7 @@ struct EachFault : FailuresTest, testing::WithParamInterface<Fault> {};
 TEST_P(EachFault, IsToldTruly) {
     const auto& [name, reason, arrange] = GetParam();
     std::string from = arrange(server, unproved), mistakes;
+    if (reason == ServerSilent) HttpTransfer::patience = MediaInput::patience = 1;
     Enter(from);
     std::optional<OtherUser> user;
     if (reason == NotAllowed) {
@@ -118,11 +118,14 @@ TEST_P(EachFault, IsToldTruly) {
     ASSERT_TRUE(Shows("full"));
     for (auto& [id, file] : things) {
         SCOPED_TRACE(id);
+        bool isPage = id == std::string_view("Page");
         // The browser does not start for a user without a home.
-        if (id == std::string_view("Page") && user) continue;
+        if (isPage && user) continue;
+        // While an answer is pending, the world's time does not run ahead of the browser's.
+        auto pace = isPage ? Pending<int>::Create() : std::pair<Pending<int>, Pending<int>::Giver>();
         if (id != things[0].first) VRScript::GetElement(id)->Click();
         // A page's server has words of its own.
-        if (id == std::string_view("Page") && reason.status > 0)
+        if (isPage && reason.status > 0)
             EXPECT_TRUE(world.StepUntil([&] { return mistakes.find(file) != mistakes.npos; }, 60));
         else
             EXPECT_TRUE(IsTold(id, reason));
