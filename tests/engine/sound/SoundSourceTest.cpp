@@ -10,6 +10,11 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 namespace lumora {
 namespace {
 
@@ -197,11 +202,15 @@ TEST_F(Sounds, AreHeardAgainAfterTheSoundServerWasGone) {
     EXPECT_NEAR(ears.Hear(440).x, 1, 0.01) << "the sound goes on unheard";
 
     std::filesystem::create_directory(server.parent_path());
-    std::filesystem::create_symlink("/dev/full", server); // it starts, and fails at once
+    auto before = std::signal(SIGPIPE, SIG_IGN);
+    ASSERT_EQ(mkfifo(server.c_str(), 0600), 0);
+    int listener = open(server.c_str(), O_RDONLY | O_NONBLOCK);
     EXPECT_TRUE(world.StepUntil([&] { return world.Logged("Playing through disk"); }));
     std::filesystem::remove(server);
+    close(listener);
     EXPECT_TRUE(world.StepUntil([&] { return std::filesystem::exists(server) && file_size(server) > 0; }));
 
+    std::signal(SIGPIPE, before);
     SoundMixer::useSoundCard = false;
     for (auto& [name, value] : variables) unsetenv(name.c_str());
 }
