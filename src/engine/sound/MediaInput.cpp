@@ -98,8 +98,10 @@ Failure WhyNotSent(const MediaSource& source, const std::stop_token& stop) {
             auto answer = waiting.lock();
             if (!answer) return;
             std::lock_guard lock(answer->mutex);
-            // A server that sends no parts begins with the whole file.
-            answer->reason = response.error == Failure::Kind::TooLarge ? Failure() : response.error;
+            // A server that sends no parts begins with the whole file, and one that refuses it may say much about that.
+            answer->reason = response.error != Failure::Kind::TooLarge ? response.error
+                             : response.status >= 400 ? Failure{Failure::Kind::Refused, {}, int(response.status)}
+                                                      : Failure();
             answer->came.notify_all();
         });
     });
