@@ -47,7 +47,8 @@ double PlayingAgainstUploading(const Path& folder) {
     Pointers pointers;
     Interface interface;
     SkinGlobals::Build();
-    SkinLoadState::skinPath = TourState::loadingXmlPath = "file://" + folder.string() + "/";
+    TourState::SetTour(Address::OfTour("file://" + folder.string() + "/pano.xml"));
+    SkinLoadState::skinPath = TourState::loadingXmlPath;
     SkinLoader::Load({.xml = "<skin><version>5</version><elements><element><id>disc</id><type>lottie</type>"
                              "<visible>1</visible><alpha>1</alpha><width>700</width><height>700</"
                              "height><lottiefile>disc.json</lottiefile>"

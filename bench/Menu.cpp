@@ -37,12 +37,8 @@ struct StoredTours {
 private:
     static void Fill(const Path& folder, int count) {
         Path sample = Folders::Assets() / "tours" / "lighthouse-point";
-        for (int i = 0; i < count; i++) {
-            Path tour = folder / fmt::format("tour {}", i);
-            create_directories(tour);
-            for (const char* file : {"pano.xml", "gginfo.json", "preview.jpg"})
-                create_symlink(sample / file, tour / file);
-        }
+        create_directories(folder);
+        for (int i = 0; i < count; i++) create_directory_symlink(sample, folder / fmt::format("tour {}", i));
     }
 
     static std::vector<PreviewCard*> Cards() { return MainMenu::The().GetObject().GetAllBelow<PreviewCard>(); }

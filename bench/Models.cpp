@@ -1,5 +1,6 @@
 #include "BenchPlayer.h"
 #include "media/models/ModelLoader.h"
+#include "state/tour/TourState.h"
 
 #include <set>
 
@@ -23,6 +24,7 @@ private:
         WritePaint();
         {
             BenchPlayer player;
+            TourState::SetTour(Address::OfTour("file://" + (folder / "pano.xml").string()));
             // The median counts, because other work on the machine can disturb single rounds.
             std::vector<double> longest;
             for (int round = 0; round < 3; round++) {
@@ -67,7 +69,7 @@ private:
             Record hotspot;
             hotspot.Set("pan", std::to_string(135 + 10 * i));
             hotspot.Set("description", R"({"modeloptions":{"distance":12}})");
-            loader.LoadModel("file://" + (folder / "sheet.obj").string(), hotspot);
+            loader.LoadModel("sheet.obj", hotspot);
         }
         auto frames = FramesUntil([after = 0]() mutable { return !ModelLoader::IsLoading() && ++after > 3; }, 300);
         if (!ModelLoader::Controllers().back()->modelParent) throw std::runtime_error("the model is not shown");

@@ -46,7 +46,7 @@ private:
         std::ranges::fill(picture.pixels, 255);
         for (int node = 0; node < 500; node++)
             WriteFile(folder / fmt::format("images/thumb_n{}.png", node), EncodePng(picture));
-        TourState::loadingXmlPath = "file://" + folder.string() + "/";
+        TourState::SetTour(Address::OfTour("file://" + folder.string() + "/pano.xml"));
 
         // In turns, so that other work on the machine slows both down alike.
         std::vector<double> shorts, longs;
