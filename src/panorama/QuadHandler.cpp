@@ -51,8 +51,7 @@ void QuadHandler::Awake() {
 void QuadHandler::Collect(const Camera& camera, DrawList& list) {
     // A node is shown when it is complete: until then the time is better spent on its pictures.
     if (!picture || !NodeState::texturesLoaded || NodeState::filmCoversCube) return;
-    Material& material = materials[IsDrawnSmaller(camera)];
-    material.Set("_Grayscale", grayscale ? 1 : 0);
+    const Material& material = materials[(grayscale ? 2 : 0) + (IsDrawnSmaller(camera) ? 1 : 0)];
     list.push_back(
         {.mesh = Mesh::Quad().get(), .material = &material, .model = GetObject().WorldMatrix(), .order = order});
 }

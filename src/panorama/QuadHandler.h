@@ -53,8 +53,9 @@ private:
 
     const Tile tile;
     TexturePtr picture;
-    /// The second one is for a picture that is drawn smaller.
-    std::array<Material, 2> materials{Material("unlit"), Material("unlit+FINE")};
+    /// In each pair, the second one is for a picture that is drawn smaller. The second pair has no colours.
+    std::array<Material, 4> materials{Material("unlit"), Material("unlit+FINE"), Material("unlit+GREY"),
+                                      Material("unlit+FINE+GREY")};
     RoutineHandle loading;
     bool counted = false;
     Failure failure;

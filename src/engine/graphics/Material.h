@@ -18,7 +18,7 @@ public:
     /// Covering: opaque, but drawn in its place among the transparent things.
     enum class Blend { Opaque, Transparent, Additive, Covering };
 
-    /// Shaders that come with the engine: "unlit" (`_Texture`, `_Colour`, `_Grayscale`), "colour" (`_Colour`),
+    /// Shaders that come with the engine: "unlit" (`_Texture`, `_Colour`), "unlit+GREY", "colour" (`_Colour`),
     /// "line" (ribbons) and "interface".
     explicit Material(std::string_view shader);
     std::shared_ptr<Material> Copy() const { return std::make_shared<Material>(*this); }

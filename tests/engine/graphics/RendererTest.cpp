@@ -54,7 +54,7 @@ TEST_F(RendererTest, APictureStandsUprightBeforeAViewerWhoLooksAlongZ) {
     std::copy(std::begin(fields), std::end(fields), image.pixels.begin());
     auto material = std::make_shared<Material>("unlit");
     material->Set("_Texture", Texture::Create(image, Texture::Filter::Nearest));
-    Add(material, {0, 0, 1});
+    MeshRenderer& picture = Add(material, {0, 0, 1});
 
     Image seen = Draw();
     EXPECT_TRUE(Shows(seen, {80, 30}, green));
@@ -64,8 +64,8 @@ TEST_F(RendererTest, APictureStandsUprightBeforeAViewerWhoLooksAlongZ) {
     EXPECT_TRUE(Shows(seen, {100, 20}, black));
 
     // Show only the right half of the texture, in grey. When the head turns right, the picture moves left.
-    material->Set("_Texture", material->GetTexture("_Texture"), {0.5f, 1}, {0.5f, 0});
-    material->Set("_Grayscale", 1);
+    picture.material = std::make_shared<Material>("unlit+GREY");
+    picture.material->Set("_Texture", material->GetTexture("_Texture"), {0.5f, 1}, {0.5f, 0});
     camera.GetObject().SetLocalRotation(Euler(0, 45, 0));
     seen = Draw();
     EXPECT_TRUE(Shows(seen, {45, 40}, white));
