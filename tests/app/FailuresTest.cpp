@@ -158,6 +158,7 @@ TEST_F(FailuresTest, WhatHasComeButIsOfNoUseIsNotCalledDamagedUnlessItIs) {
     } cases[] = {{"Model", "boat.glb", "glTF", {Damaged}},
                  {"Picture", "gull.png", picture.substr(0, picture.size() / 2), {Damaged}},
                  {"Film", "waves.mp4", film.substr(0, film.size() / 3), {Damaged}},
+                 {"Sound", "sea.mp3", "<html>the sea</html>", {UnknownKind}},
                  {"Document",
                   "log.pdf",
                   "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[]/Count 0>>endobj\n"

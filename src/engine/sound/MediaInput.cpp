@@ -9,6 +9,7 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/avstring.h>
 #include <libavutil/base64.h>
 #include <libswresample/swresample.h>
 }
@@ -110,6 +111,28 @@ Failure WhyNotSent(const MediaSource& source, const std::stop_token& stop) {
     return answer->reason.value_or(Failure());
 }
 
+/// Whether the file begins as one that we play, whatever its name says.
+bool BeginsAsMedium(AVIOContext& file) {
+    constexpr int enough = 64 << 10;
+    std::string start(enough + AVPROBE_PADDING_SIZE, '\0');
+    if (avio_seek(&file, 0, SEEK_SET) < 0) return true;
+    auto* bytes = reinterpret_cast<uint8_t*>(start.data());
+    int size = avio_read(&file, bytes, enough);
+    // Behind a title picture, the sound itself may begin much later. And playlists are known only with their name.
+    if (size <= 0 || start.starts_with("ID3") || start.starts_with("#EXTM3U")) return true;
+    AVProbeData contents{"", bytes, size, nullptr};
+    int score = 1; // Any bytes may be one frame of an MP3 file.
+    const AVInputFormat* found = av_probe_input_format2(&contents, true, &score);
+    return found && av_match_list(found->name, knownContainers, ',') > 0;
+}
+
+/// FFmpeg goes by a file's name, too: what it answers to a web page with the name of a film differs from one ending and
+/// version to the next. Only the contents tell whether a file is damaged or no film at all.
+int JudgeByContents(int answer, AVIOContext& file) {
+    if (answer != AVERROR_INVALIDDATA && answer != AVERROR(EINVAL) && answer != AVERROR_EOF) return answer;
+    return BeginsAsMedium(file) ? AVERROR_INVALIDDATA : AVERROR_DEMUXER_NOT_FOUND;
+}
+
 /// FFmpeg's log lines would show addresses with their secrets.
 [[maybe_unused]] const bool libraryIsQuiet = (av_log_set_level(AV_LOG_QUIET), true);
 
@@ -140,7 +163,11 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
     BeginWaiting();
     int answer = avformat_open_input(&opened, address.c_str(), nullptr, &options);
     av_dict_free(&options);
-    Check(answer);
+    // FFmpeg calls a playlist damaged when none of its parts can be opened.
+    if (answer < 0 && partsMissing)
+        Check(folder.empty() ? lastPartsAnswer : AVERROR(ENOENT));
+    else
+        Check(stalled ? answer : JudgeByContents(answer, *bytes));
     format.reset(opened);
     Check(avformat_find_stream_info(opened, nullptr));
     for (unsigned i = 0; i < format->nb_streams; i++) format->streams[i]->discard = AVDISCARD_ALL;
@@ -204,6 +231,7 @@ void MediaInput::TakeHeaders() {
 /// reads a live playlist again and again, in the hope of new parts.
 int MediaInput::OpenPart(AVIOContext** part, const std::string& address, AVDictionary** options) {
     int answer = OpenAny(part, address, options);
+    if (answer < 0) lastPartsAnswer = answer;
     if (answer < 0 && !partsMissing)
         partsMissing = std::chrono::steady_clock::now();
     else if (answer >= 0 && !ContainsIgnoringCase(address, ".m3u8"))

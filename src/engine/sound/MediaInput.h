@@ -86,6 +86,8 @@ private:
     std::chrono::steady_clock::time_point lastHeard;
     /// The time since which a playlist has named only parts that could not be opened.
     std::optional<std::chrono::steady_clock::time_point> partsMissing;
+    /// What FFmpeg said about the last part that could not be opened.
+    int lastPartsAnswer = 0;
     /// The bytes that had come through the source's own connection by `lastHeard`.
     int64_t bytesHeard = 0;
     bool stalled = false;

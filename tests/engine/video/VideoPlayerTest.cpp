@@ -238,7 +238,9 @@ TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
         {Write("empty.mp4", ""), Damaged},
         {Write("without-index.mp4", film.substr(0, film.size() / 2)), Damaged},
         {Write("unknown.mp4", Replace(Replace(film, "avc1", "zzzz"), "avcC", "zzzz")), UnknownKind},
-        {Write("list.mp4", "ffconcat version 1.0\nfile film.mp4\n"), UnknownKind}};
+        {Write("list.mp4", "ffconcat version 1.0\nfile film.mp4\n"), UnknownKind},
+        {Write("page.mp4", "<html>Not found</html>"), UnknownKind},
+        {Write("page.ogg", "<html>Not found</html>"), UnknownKind}};
     Write("film.mp4", film);
     for (auto& [file, reason] : cases) {
         EXPECT_FALSE(Opens(file)) << file;
