@@ -1,5 +1,6 @@
 #include "engine/graphics/Renderer.h"
 
+#include "engine/base/Clock.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/FineSamples.h"
 #include "engine/graphics/JoinedItems.h"
@@ -30,6 +31,8 @@ struct Passes {
     bool leftOut = false;
     /// How many frames in a row have changed the picture.
     int changedFrames = 0;
+    /// When somebody last had a frame drawn that was left out.
+    double readAt = -1e9;
 
     void Begin(bool onlyCompare) {
         PicturesInView::BeginFrame();
@@ -386,7 +389,9 @@ bool Renderer::IsWatched() {
 
 /// There is a new picture, but it is drawn only if somebody reads it, such as the live view.
 void Renderer::LeaveUnseen() {
-    PicturesInView::HideAll();
+    // Whoever watches the window from elsewhere doesn't read each frame. Animations go on in between.
+    constexpr double longestBetweenReads = 2;
+    if (Time::Real() - passes.readAt > longestBetweenReads) PicturesInView::HideAll();
     passes.changedFrames++;
     lastFrame.number++;
 }
@@ -405,7 +410,10 @@ bool Renderer::ShowsTheSame() {
 
 void Renderer::DrawLeftOut() {
     // Off-screen, the last picture is still in its target.
-    if (passes.leftOut && !Display::Offscreen()) DrawAll();
+    if (passes.leftOut && !Display::Offscreen()) {
+        passes.readAt = Time::Real();
+        DrawAll();
+    }
     passes.leftOut = passes.leftOut && Display::Offscreen();
 }
 

@@ -1,4 +1,5 @@
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/PicturesInView.h"
 #include "engine/graphics/Rehearsal.h"
 #include "support/TestDisplay.h"
 #include "support/TestWorld.h"
@@ -286,6 +287,8 @@ TEST_F(RendererTest, AHiddenWindowIsDrawnOnlyForWhoeverReadsItsPicture) {
     setenv("SDL_VIDEODRIVER", "offscreen", true);
     Display::Open({.width = 200, .height = 100});
     MeshRenderer& thing = Add(Colour(1, 0, 0, 1), {0, 0, 1});
+    TexturePtr picture = OnePixel({255, 255, 255, 255});
+    thing.material->Set("_Picture", picture);
     int drawn = 0;
     Subscription counting = Renderer::Overlay().Add([&] { drawn++; });
     auto drawnWhileItMoves = [&] {
@@ -300,10 +303,13 @@ TEST_F(RendererTest, AHiddenWindowIsDrawnOnlyForWhoeverReadsItsPicture) {
     SDL_HideWindow(SDL_GL_GetCurrentWindow());
     drawnWhileItMoves();
     EXPECT_EQ(drawnWhileItMoves(), 0);
+    EXPECT_TRUE(PicturesInView::Misses(*picture)) << "an animation rests";
     {
         Subscription reading = World::Get().At(Stage::EndOfFrame, [] { Display::Capture(); });
         EXPECT_GE(drawnWhileItMoves(), 10);
     }
+    EXPECT_EQ(drawnWhileItMoves(), 0);
+    EXPECT_FALSE(PicturesInView::Misses(*picture)) << "whoever reads few frames sees it move, too";
     SDL_ShowWindow(SDL_GL_GetCurrentWindow());
     EXPECT_GE(drawnWhileItMoves(), 10);
     Display::Close();
