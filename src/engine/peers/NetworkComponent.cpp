@@ -41,12 +41,16 @@ bool NetworkComponent::ReadChanges(ByteReader& reader) {
     return ReadValues(reader, bits);
 }
 
+/// Newer versions have more values, behind all others. Those that only the server has are skipped, and those that it
+/// lacks stay as they are.
 bool NetworkComponent::ReadValues(ByteReader& reader, uint64_t bits) {
-    for (auto* value : values)
-        if (bits & value->bit) value->Read(reader);
-    if (!reader.AtEnd()) return false;
-    for (auto* value : values)
-        if (bits & value->bit) value->Take();
+    std::vector<ReplicatedValue*> read;
+    for (auto* value : values) {
+        if (bits & value->bit && !reader.AtEnd()) read.emplace_back(value)->Read(reader);
+        bits &= ~value->bit;
+    }
+    if (reader.Failed() || (!bits && !reader.AtEnd())) return false;
+    for (auto* value : read) value->Take();
     return true;
 }
 

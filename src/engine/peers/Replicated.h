@@ -12,7 +12,8 @@ class NetworkComponent;
 /// A value of a networked component that the server sets and every device of the session gets.
 class ReplicatedValue {
 public:
-    /// Values travel in the order in which they are declared.
+    /// Values travel in the order in which they are declared. Add new ones behind all others, so that devices of
+    /// different versions still understand each other. A component has 64 at most.
     explicit ReplicatedValue(NetworkComponent* owner);
     ReplicatedValue(const ReplicatedValue&) = delete;
 

@@ -114,6 +114,32 @@ TEST_F(PeersTest, AllDevicesKnowTheSame) {
     EXPECT_FALSE(anna.board->Enabled());
 }
 
+/// As a later version of the program may know it.
+struct NewerMember : Member {
+    Replicated<std::string> hat{this, "none"};
+};
+
+TEST(PeerVersionsTest, AValueThatOnlyOneVersionHasIsLeftOut) {
+    TestWorld world;
+    Device &station = Device::Create("station"), &anna = Device::Create("anna");
+    auto add = [](Device & device, uint32_t id, auto& member) -> auto& {
+        device.AddSceneObject(id, member);
+        return member;
+    };
+    auto& newer = add(station, 2, Object::Create("Newer").Add<NewerMember>());
+    auto& seenByOlder = add(anna, 2, Object::Create("Older").Add<Member>());
+    auto& older = add(station, 3, Object::Create("Older").Add<Member>());
+    auto& seenByNewer = add(anna, 3, Object::Create("Newer").Add<NewerMember>());
+    ASSERT_TRUE(station.StartHost(0) && anna.StartClient("127.0.0.1", station.Port()));
+    for (int points : {1, 2}) { // with the first state, and as a change
+        newer.score = points;
+        older.score = points;
+        newer.hat = std::to_string(points);
+        EXPECT_TRUE(world.StepUntil([&] { return *seenByOlder.score == points && *seenByNewer.score == points; }));
+    }
+    EXPECT_EQ(*seenByNewer.hat, "none");
+}
+
 TEST_F(PeersTest, CommandsOfOthersAreRefused) {
     Device& anna = Join("anna");
     ASSERT_TRUE(world.StepUntil([&] { return anna.Find("station") != nullptr; }));
