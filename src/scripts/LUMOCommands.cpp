@@ -25,8 +25,8 @@ namespace lumora {
 namespace {
 
 using Parameters = LUMOCommands::Parameters;
-using Opened = LUMOCommands::Opened;
-using Table = std::map<std::string, std::pair<Opened, LUMOCommands::Command>, std::less<>>;
+using Takes = LUMOCommands::Takes;
+using Table = std::map<std::string, std::pair<Takes, LUMOCommands::Command>, std::less<>>;
 
 /// The parameter's text; empty when it is missing.
 std::string_view Text(const Parameters& parameters, size_t place) {
@@ -46,15 +46,17 @@ void Report(const ElementControl* caller, std::string_view message) {
     if (caller) caller->ShowError(message);
 }
 
-/// Adds a command that runs for every element that its first parameter names.
-template <class F> void AddForTargets(std::string_view name, F action) {
-    LUMOCommands::Add(name, LUMOCommands::allOpened, [action](ElementControl* caller, const Parameters& parameters) {
+/// Adds a command that runs for every element that its first parameter names. `most`: how many parameters it takes; the
+/// second one is a number.
+template <class F> void AddForTargets(std::string_view name, size_t most, F action) {
+    Takes takes{.opened = most, .most = most, .number = 1};
+    LUMOCommands::Add(name, takes, [action](ElementControl* caller, const Parameters& parameters) {
         for (ElementControl* element : LUMOCommands::GetTargetElements(caller, parameters))
             action(*element, parameters);
     });
 }
 void AddForTargets(std::string_view name, void (ElementControl::*action)()) {
-    AddForTargets(name, [action](ElementControl& element, const Parameters&) { (element.*action)(); });
+    AddForTargets(name, 1, [action](ElementControl& element, const Parameters&) { (element.*action)(); });
 }
 
 void AddElementCommands() {
@@ -62,13 +64,13 @@ void AddElementCommands() {
     AddForTargets("hide", &ElementControl::Hide);
     AddForTargets("toggleshow", &ElementControl::ToggleShow);
     AddForTargets("click", &ElementControl::Click);
-    AddForTargets("showimage", [](ElementControl& element, const Parameters& parameters) {
+    AddForTargets("showimage", 2, [](ElementControl& element, const Parameters& parameters) {
         element.ShowImage(static_cast<float>(Number(parameters, 1, 1)));
     });
-    AddForTargets("hideimage", [](ElementControl& element, const Parameters& parameters) {
+    AddForTargets("hideimage", 2, [](ElementControl& element, const Parameters& parameters) {
         element.HideImage(static_cast<float>(Number(parameters, 1, 1)));
     });
-    LUMOCommands::Add("settitle", [](ElementControl* caller, const Parameters& parameters) {
+    LUMOCommands::Add("settitle", {.least = 1, .most = 2}, [](ElementControl* caller, const Parameters& parameters) {
         if (parameters.size() == 1 && caller) caller->SetTitle(parameters[0]);
         if (parameters.size() < 2) return;
         for (ElementControl* element : VRScript::GetAllElements(Unseal(parameters[0])))
@@ -87,17 +89,17 @@ void Play(ElementControl& element, const Parameters& parameters) {
 }
 
 void AddMediaCommands() {
-    AddForTargets("play", Play);
+    AddForTargets("play", 4, Play);
     AddForTargets("pause", &ElementControl::Pause);
     AddForTargets("stop", &ElementControl::Stop);
     AddForTargets("toggleplay", &ElementControl::TogglePlayPause);
     AddForTargets("mute", &ElementControl::Mute);
     AddForTargets("unmute", &ElementControl::UnMute);
     AddForTargets("togglemute", &ElementControl::ToggleMute);
-    AddForTargets("seek", [](ElementControl& element, const Parameters& parameters) {
+    AddForTargets("seek", 2, [](ElementControl& element, const Parameters& parameters) {
         element.SeekMedia(Number(parameters, 1, 0));
     });
-    AddForTargets("setvolume", [](ElementControl& element, const Parameters& parameters) {
+    AddForTargets("setvolume", 2, [](ElementControl& element, const Parameters& parameters) {
         element.SetVolume(static_cast<float>(Number(parameters, 1, 1)));
     });
 }
@@ -135,19 +137,21 @@ void StartTour(ElementControl* caller, const Parameters& parameters) {
 }
 
 void AddTourCommands() {
-    LUMOCommands::Add("goto", Opened{2}, [](ElementControl* caller, const Parameters& parameters) {
-        if (caller && !parameters.empty()) caller->Goto(parameters[0], Text(parameters, 1));
-    });
+    LUMOCommands::Add("goto", {.opened = 2, .least = 1, .most = 2},
+                      [](ElementControl* caller, const Parameters& parameters) {
+                          if (caller && !parameters.empty()) caller->Goto(parameters[0], Text(parameters, 1));
+                      });
     LUMOCommands::Add("restarttour", [](ElementControl* caller, const Parameters&) {
         if (caller) caller->StopRepeat();
         PostToMain([] { Navigator::Get().RestartTour(); });
     });
-    LUMOCommands::Add("starttour", StartTour);
+    LUMOCommands::Add("starttour", {.least = 1, .most = 1}, StartTour);
     LUMOCommands::Add("menu", [](ElementControl*, const Parameters&) { Navigator::Get().ShowTourDialog(); });
     LUMOCommands::Add("exit", [](ElementControl*, const Parameters&) { Navigator::Get().ShowMenu(true); });
-    LUMOCommands::Add("setlanguage", Opened{1}, [](ElementControl* caller, const Parameters& parameters) {
-        if (caller && !parameters.empty()) caller->SetLanguage(parameters[0]);
-    });
+    LUMOCommands::Add("setlanguage", {.opened = 1, .least = 1, .most = 1},
+                      [](ElementControl* caller, const Parameters& parameters) {
+                          if (caller && !parameters.empty()) caller->SetLanguage(parameters[0]);
+                      });
 }
 
 void SetVariable(ElementControl* caller, const Parameters& parameters) {
@@ -161,7 +165,9 @@ void CheckVariable(ElementControl* caller, const Parameters& parameters) {
     if (parameters.size() != 4 && parameters.size() != 5)
         Report(caller, "checkVariable requires 4-5 parameters (name, op, value, trueCmd, falseCmd?)");
     else if (caller)
-        caller->CheckScriptVariable(parameters[0], parameters[1], parameters[2], parameters[3], Text(parameters, 4));
+        caller->CheckScriptVariable(parameters[0], parameters[1], parameters[2],
+                                    LUMOCommands::CleanParam(parameters[3]),
+                                    LUMOCommands::CleanParam(Text(parameters, 4)));
 }
 
 void RunScript(ElementControl* caller, const Parameters& parameters) {
@@ -173,16 +179,20 @@ void RunScript(ElementControl* caller, const Parameters& parameters) {
 }
 
 void AddScriptCommands() {
-    for (auto* name : {"setvariable", "setvalue"}) LUMOCommands::Add(name, Opened{2}, SetVariable);
-    for (auto* name : {"checkvariable", "checkvalue"}) LUMOCommands::Add(name, Opened{2}, CheckVariable);
-    LUMOCommands::Add("runscript", RunScript);
+    for (auto* name : {"setvariable", "setvalue"})
+        LUMOCommands::Add(name, {.opened = 2, .least = 3, .most = 3}, SetVariable);
+    for (auto* name : {"checkvariable", "checkvalue"})
+        LUMOCommands::Add(name, {.opened = 2, .least = 4, .most = 5, .scripts = 3}, CheckVariable);
+    LUMOCommands::Add("runscript", {.least = 1, .most = 1, .scripts = 0}, RunScript);
     // Works only in a browser.
     LUMOCommands::Add("runwebscript", [](ElementControl*, const Parameters&) {});
     AddForTargets("stoprepeat", &ElementControl::StopRepeat);
-    LUMOCommands::Add("startrepeat", Opened{2}, [](ElementControl*, const Parameters& parameters) {
-        if (parameters.size() < 2) return;
-        for (ElementControl* element : VRScript::GetAllElements(parameters[0])) element->StartRepeat(parameters[1]);
-    });
+    LUMOCommands::Add("startrepeat", {.opened = 2, .least = 2, .most = 2, .number = 1},
+                      [](ElementControl*, const Parameters& parameters) {
+                          if (parameters.size() < 2) return;
+                          for (ElementControl* element : VRScript::GetAllElements(parameters[0]))
+                              element->StartRepeat(parameters[1]);
+                      });
 }
 
 /// The new state of a switch: "on" or "off"; anything else turns it over.
@@ -192,24 +202,26 @@ bool Switched(std::string_view wanted, bool now) {
 }
 
 void AddViewCommands() {
-    LUMOCommands::Add("panograyscale", Opened{1}, [](ElementControl* caller, const Parameters& parameters) {
+    LUMOCommands::Add("panograyscale", {.opened = 1}, [](ElementControl* caller, const Parameters& parameters) {
         bool on = parameters.empty() ? !SkinVariables::GetBool("lumo_pano_grayscale")
                                      : IsOneOf(LUMOCommands::CleanParam(parameters[0]), "true", "1");
         if (caller) caller->PanoGrayscale(on);
     });
-    LUMOCommands::Add("togglegaze", Opened{1}, [](ElementControl*, const Parameters& parameters) {
+    LUMOCommands::Add("togglegaze", {.opened = 1}, [](ElementControl*, const Parameters& parameters) {
         bool on = Switched(Trim(Text(parameters, 0)), preferences.gazeMode.Get());
         preferences.gazeMode.Set(on);
     });
-    LUMOCommands::Add("setgaze", Opened{1}, [](ElementControl*, const Parameters& parameters) {
+    LUMOCommands::Add("setgaze", {.opened = 1}, [](ElementControl*, const Parameters& parameters) {
         std::string_view wanted = Trim(Text(parameters, 0));
         bool known = parameters.empty() || IsOneOf(wanted, "true", "1") || IsOneOf(wanted, "false", "0");
         if (known) preferences.gazeMode.Set(Switched(wanted, preferences.gazeMode.Get()));
     });
-    LUMOCommands::Add("setgazedistance", Opened{1}, [](ElementControl*, const Parameters& parameters) {
-        auto distance = static_cast<float>(Number(parameters, 0, 0));
-        if (distance > 0) preferences.gazeDistance.SetFor(Scope::Tour, std::clamp(distance, 0.5f, 10.0f));
-    });
+    LUMOCommands::Add("setgazedistance", {.opened = 1, .least = 1, .most = 1, .number = 0},
+                      [](ElementControl*, const Parameters& parameters) {
+                          auto distance = static_cast<float>(Number(parameters, 0, 0));
+                          if (distance > 0)
+                              preferences.gazeDistance.SetFor(Scope::Tour, std::clamp(distance, 0.5f, 10.0f));
+                      });
 }
 
 /// Tours may use these commands whether or not the player has a quiz, a skin or arrows. The folders for those replace
@@ -242,8 +254,8 @@ void AddCommandsOfOthers() {
         });
 }
 
-Parameters WithOpened(Parameters parameters, Opened opened) {
-    for (size_t at = 0; at < std::min(opened.count, parameters.size()); at++) parameters[at] = Unseal(parameters[at]);
+Parameters WithOpened(Parameters parameters, size_t opened) {
+    for (size_t at = 0; at < std::min(opened, parameters.size()); at++) parameters[at] = Unseal(parameters[at]);
     return parameters;
 }
 
@@ -265,8 +277,8 @@ Table& Commands() {
 
 } // namespace
 
-void LUMOCommands::Put(std::string_view name, Opened opened, Command command) {
-    Commands()[LowerAscii(name)] = {opened, std::move(command)};
+void LUMOCommands::Put(std::string_view name, Takes takes, Command command) {
+    Commands()[LowerAscii(name)] = {takes, std::move(command)};
 }
 
 /// The name under which a command stands in the table.
@@ -276,27 +288,39 @@ static std::string KnownName(std::string_view name) {
     return known;
 }
 
+static const Takes* FindTakes(std::string_view command) {
+    // VRScript runs these two itself.
+    static constexpr Takes wait{.least = 1, .most = 1, .number = 0}, kill{.most = 1};
+    if (command == "wait") return &wait;
+    if (command == "kill") return &kill;
+    auto found = Commands().find(command);
+    return found == Commands().end() ? nullptr : &found->second.first;
+}
+
+static std::string UnknownCommand(std::string_view name) {
+    std::vector<std::string_view> names;
+    for (auto& command : Commands()) names.push_back(command.first);
+    return fmt::format("there is no command \"{}\"{}", name, HintAt(NameMeantBy(KnownName(name), names)));
+}
+
 std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
     std::vector<std::string> mistakes;
     for (auto& [name, parameters, isWhole] : ReadScript(script)) {
         std::string known = KnownName(name);
         // A variable may hold the command.
         if (known.find('$') != known.npos) continue;
-        if (known != "wait" && known != "kill" && !Commands().contains(known)) {
-            std::vector<std::string_view> names;
-            for (auto& command : Commands()) names.push_back(command.first);
-            std::string_view meant = NameMeantBy(known, names);
-            mistakes.push_back(fmt::format("there is no command \"{}\"{}", name, HintAt(meant)));
-        }
+        const Takes* takes = FindTakes(known);
+        if (!takes) mistakes.push_back(UnknownCommand(name));
         if (!isWhole)
             mistakes.push_back(
                 fmt::format("\"{}\" has an open end: a \")\", a second \"'\" or the \";\" is missing", name));
+        if (!takes) continue;
         if (known == "starttour" && LacksTour(parameters))
             mistakes.push_back(fmt::format("there is no tour \"{}\"", parameters[0]));
-        else if (std::string mistake = MistakeInValues(known, parameters); !mistake.empty())
+        else if (std::string mistake = MistakeInValues(known, *takes, parameters); !mistake.empty())
             mistakes.push_back(std::move(mistake));
-        for (auto& script : ScriptsIn(known, parameters))
-            for (auto& mistake : FindMistakes(script)) mistakes.push_back(std::move(mistake));
+        for (size_t at = takes->scripts; at < parameters.size(); at++)
+            std::ranges::move(FindMistakes(CleanParam(parameters[at])), std::back_inserter(mistakes));
     }
     return mistakes;
 }
@@ -305,8 +329,8 @@ Wait LUMOCommands::Execute(ElementControl* caller, std::string_view name, const 
     std::string known = KnownName(name);
     auto command = Commands().find(known);
     if (command != Commands().end()) {
-        auto& [opened, run] = command->second;
-        return run(caller, WithOpened(parameters, opened));
+        auto& [takes, run] = command->second;
+        return run(caller, WithOpened(parameters, takes.opened));
     }
 
     std::string message = fmt::format("Unknown command: {}", Unseal(name));

@@ -21,26 +21,34 @@ public:
     /// `caller` is the script's owner, or null. The script waits for the returned Wait.
     using Command = std::function<Wait(ElementControl* caller, const Parameters& parameters)>;
 
-    /// How many parameters, from the first one on, a command takes opened. In all others, text that a viewer typed or
-    /// that only the viewer may read is sealed (SealedText.h). Open none that is stored, or read as a script or markup.
-    struct Opened {
-        size_t count;
+    /// What a command takes between its parentheses. Places count from 0.
+    struct Takes {
+        static constexpr size_t any = 99, none = 99, last = 98;
+        /// How many parameters, from the first one on, the command gets opened. In all others, text that a viewer typed
+        /// or that only the viewer may read is sealed (SealedText.h). Open none that is stored, or read as a script or
+        /// markup.
+        size_t opened = 0;
+        // The author of a script is told when it has fewer or more parameters, no number, or a mistake in a command.
+        size_t least = 0, most = any;
+        /// The place of the parameter that must be a number.
+        size_t number = none;
+        /// The place from which on the parameters are commands.
+        size_t scripts = none;
     };
-    static constexpr Opened allOpened{size_t(-1)};
 
     /// Names count in any letter case, with or without "lumo." before them. Most commands return nothing: then the
     /// script goes on at once.
-    template <class F> static void Add(std::string_view name, Opened opened, F command) {
+    template <class F> static void Add(std::string_view name, Takes takes, F command) {
         if constexpr (std::is_void_v<std::invoke_result_t<F, ElementControl*, const Parameters&>>)
-            Put(name, opened, [command](ElementControl* caller, const Parameters& parameters) {
+            Put(name, takes, [command](ElementControl* caller, const Parameters& parameters) {
                 command(caller, parameters);
                 return Wait{.over = true};
             });
         else
-            Put(name, opened, std::move(command));
+            Put(name, takes, std::move(command));
     }
-    /// All parameters stay sealed.
-    template <class F> static void Add(std::string_view name, F command) { Add(name, Opened{0}, std::move(command)); }
+    /// For a command with any parameters. All of them stay sealed.
+    template <class F> static void Add(std::string_view name, F command) { Add(name, Takes{}, std::move(command)); }
 
     static Wait Execute(ElementControl* caller, std::string_view name, const Parameters& parameters);
     /// What a script's author must be told before it runs: commands that don't exist, open ends, and values that a
@@ -56,7 +64,7 @@ public:
     static std::vector<ElementControl*> GetTargetElements(ElementControl* caller, const Parameters& parameters);
 
 private:
-    static void Put(std::string_view name, Opened opened, Command command);
+    static void Put(std::string_view name, Takes takes, Command command);
 };
 
 } // namespace lumora

@@ -214,6 +214,10 @@ TEST_F(VRScriptTest, VariablesAreMadeChangedAndTested) {
     SkinVariables::SetLive("lumo_quiz_passed", {});
 
     a->told.clear();
+    Run("checkvariable(n, =, n, 'settitle(a, one); settitle(a, two)')");
+    EXPECT_EQ(a->told, "title one; title two; ");
+
+    a->told.clear();
     Run("checkvariable(n, contains, 1, click(a), click(a));\n setvariable(n, ^, 7); setvariable(n, 1)");
     EXPECT_TRUE(device.Logged("Comparison not allowed for number variable n: contains"));
     EXPECT_TRUE(device.Logged("Operator not allowed: ^"));

@@ -78,7 +78,7 @@ void AddQuizCommand(const char* name, std::function<void(QuizManager&, ElementCo
         if (quiz) command(*quiz, caller, parameters.empty() ? "" : LUMOCommands::CleanParam(parameters[0]));
         return Until([quiz] { return !quiz || !quiz->IsSavingAnswer(); });
     };
-    LUMOCommands::Add(name, LUMOCommands::Opened{1}, std::move(run));
+    LUMOCommands::Add(name, {.opened = 1}, std::move(run));
 }
 
 void AddViewCommand(const char* name, void (IQuestionView::*order)()) {

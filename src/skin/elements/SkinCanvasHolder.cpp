@@ -211,8 +211,8 @@ void SkinCanvasHolder::Update() {
 }
 
 void AddSkinDistanceCommand() {
-    using Parameters = LUMOCommands::Parameters;
-    LUMOCommands::Add("setdistance", LUMOCommands::Opened{2}, [](ElementControl* caller, const Parameters& parameters) {
+    LUMOCommands::Takes takes{.opened = 2, .least = 1, .most = 2, .number = LUMOCommands::Takes::last};
+    LUMOCommands::Add("setdistance", takes, [](ElementControl* caller, const LUMOCommands::Parameters& parameters) {
         if (parameters.empty()) return Log::Warning("[LUMOCommands SetDistance] No parameters supplied");
         bool named = parameters.size() > 1;
         std::string text = LUMOCommands::CleanParam(parameters[named]);
