@@ -32,7 +32,7 @@ void GuiArrowsControl::Awake() {
 }
 
 void GuiArrowsControl::Update() {
-    if (InputHelper::KeyDown(Key::A) && !InputHelper::CtrlOrCmd() && !InputHelper::Typing()) ToggleArrows();
+    if (InputHelper::Shortcut(Key::A)) ToggleArrows();
     LeadToWhatIsOpen();
 }
 

@@ -54,10 +54,10 @@ void MagnifyingGlass::Update() {
 }
 
 void MagnifyingGlass::ReadKeys() {
+    if (InputHelper::Shortcut(Key::M)) Toggle();
+    if (InputHelper::Shortcut(Key::F)) ToggleFreeze();
+    if (InputHelper::Shortcut(Key::P)) TogglePin();
     if (InputHelper::Typing() || InputHelper::CtrlOrCmd()) return;
-    if (InputHelper::KeyDown(Key::M)) Toggle();
-    if (InputHelper::KeyDown(Key::F)) ToggleFreeze();
-    if (InputHelper::KeyDown(Key::P)) TogglePin();
     int outward = InputHelper::KeyHeld(Key::Minus) - InputHelper::KeyHeld(Key::Equals);
     AdjustZoom(float(outward) * lensZoomSpeed * float(Time::Delta()));
 }

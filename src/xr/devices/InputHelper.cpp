@@ -18,7 +18,7 @@ bool InputHelper::Typing() {
 }
 
 bool InputHelper::KeyDownFor(Key key, Object& target) {
-    if (!KeyDown(key) || Typing() || CtrlOrCmd() || Alt()) return false;
+    if (!Shortcut(key)) return false;
     PointerEvent event;
     event.pointer = PointerId::Keys;
     event.hit.object = target;

@@ -18,6 +18,8 @@ public:
     static bool CtrlOrCmd() { return Ctrl() || Cmd(); }
     /// Whether a field or a web page gets the letters, so that they are no shortcuts.
     static bool Typing();
+    /// Whether this key alone is pressed as a shortcut.
+    static bool Shortcut(Key key) { return KeyDown(key) && !Typing() && !CtrlOrCmd() && !Alt(); }
     /// Whether this key is pressed for an object that nobody has to select first, such as a film that is shown alone.
     static bool KeyDownFor(Key key, Object& target);
 
