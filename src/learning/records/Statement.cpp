@@ -96,7 +96,7 @@ std::string Statement::AttemptKey(const QuestionDefinition& question, const Atte
 }
 
 std::string Statement::Key() const {
-    if (verb == "answered") return attempt;
+    if (!IsAboutLesson()) return attempt;
     return verb == "completed" || verb == "passed" ? verb : launchId + "/" + verb;
 }
 
@@ -104,7 +104,7 @@ Json Statement::ToXApi(const Cmi5Launch& launch) const {
     Json context = launch.contextTemplate;
     context["registration"] = launch.registration;
     Json object{{"objectType", "Activity"}, {"id", launch.activityId}};
-    if (verb == "answered") {
+    if (!IsAboutLesson()) {
         object["id"] = launch.activityId + "/question/" + EscapeUrl(questionId);
         object["definition"] = definition;
     } else {

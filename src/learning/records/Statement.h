@@ -16,7 +16,8 @@ struct Statement {
 
     std::string verb;
     Json result;
-    /// For an answer: the attempt, and its question.
+    /// For an answer, or whatever else is about a part of the lesson: what tells it from all others, such as the
+    /// attempt; and the part, such as the question.
     std::string attempt, questionId;
     Json definition;
     /// Set by the queue. The time is in milliseconds since 1970.
@@ -31,6 +32,8 @@ struct Statement {
     /// Whether the statement opens or closes its launch: in another launch it would have no meaning.
     bool FramesLaunch() const { return verb == "initialized" || verb == "terminated"; }
     bool IsVerdict() const { return verb == "passed" || verb == "failed"; }
+    /// Whether the verb is one that the cmi5 profile defines. All others are about a part of the lesson.
+    bool IsAboutLesson() const { return FramesLaunch() || IsVerdict() || verb == "completed"; }
 
     Json ToXApi(const Cmi5Launch& launch) const;
     /// The form in which a statement waits on the disk, without any data that identify the learner. Load throws when
