@@ -2,28 +2,38 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
+#include "foundation/edition/EnumTables.h"
 
 namespace lumora {
 
 namespace {
 
+using Kind = Particles::Kind;
+
 /// The fields follow the shader's names.
 struct ParticleLook {
+    Kind kind;
     int count;
     glm::vec4 motion, spread, size;
     Colour colour{1};
 };
-const ParticleLook particleLooks[] = {
-    {1500, {-0.9f, 0, 0.25f, 0}, {6, 1, 10, 0}, {0.035f, 0.035f, 1, 0}, {1.2f, 1.2f, 1.2f, 0.9f}},
-    {1800, {-8, 0, 0, 0}, {5, 1, 1.2f, 0}, {0.008f, 0.3f, 1, 0}, {0.85f, 0.9f, 1, 0.45f}},
-    {260, {-0.7f, 0, 0.6f, 1}, {6, 1, 12, 0}, {0.07f, 0.12f, 1, 0}, {0.85f, 0.48f, 0.12f, 1}},
-    {50, {0.03f, 0, 0.9f, 3}, {5, 0.8f, 30, 0}, {0.07f, 0.06f, 2, 0}},
-    {1100, {-0.8f, 0, 0.3f, 2}, {5, 1, 10, 0}, {0.03f, 0.05f, 0, 1}},
-    {250, {-0.6f, 0, 0.1f, 2}, {0.7f, 0.2f, 5, 0}, {0.02f, 0.03f, 0, 1}},
-    {300, {0.3f, 0.5f, 0.03f, 2}, {1.2f, 0, 3.5f, 2}, {0.02f, 0.03f, 0, 1}},
-    {300, {1.6f, 1.2f, 0.03f, 2}, {0.6f, 0, 3, 1}, {0.02f, 0.03f, 0, 1}},
-    {60, {0.5f, 0, 0.03f, 0}, {0.15f, 0.1f, Particles::ascent, 0}, {0.045f, 0.045f, -1, 0}, {0.85f, 0.95f, 1, 0.9f}},
+constexpr ParticleLook particleLooks[] = {
+    {Kind::Snow, 1500, {-0.9f, 0, 0.25f, 0}, {6, 1, 10, 0}, {0.035f, 0.035f, 1, 0}, {1.2f, 1.2f, 1.2f, 0.9f}},
+    {Kind::Rain, 1800, {-8, 0, 0, 0}, {5, 1, 1.2f, 0}, {0.008f, 0.3f, 1, 0}, {0.85f, 0.9f, 1, 0.45f}},
+    {Kind::Leaves, 260, {-0.7f, 0, 0.6f, 1}, {6, 1, 12, 0}, {0.07f, 0.12f, 1, 0}, {0.85f, 0.48f, 0.12f, 1}},
+    {Kind::Butterflies, 50, {0.03f, 0, 0.9f, 3}, {5, 0.8f, 30, 0}, {0.07f, 0.06f, 2, 0}},
+    {Kind::Confetti, 1100, {-0.8f, 0, 0.3f, 2}, {5, 1, 10, 0}, {0.03f, 0.05f, 0, 1}},
+    {Kind::ConfettiRain, 250, {-0.6f, 0, 0.1f, 2}, {0.7f, 0.2f, 5, 0}, {0.02f, 0.03f, 0, 1}},
+    {Kind::ConfettiBomb, 300, {0.3f, 0.5f, 0.03f, 2}, {1.2f, 0, 3.5f, 2}, {0.02f, 0.03f, 0, 1}},
+    {Kind::ConfettiFountain, 300, {1.6f, 1.2f, 0.03f, 2}, {0.6f, 0, 3, 1}, {0.02f, 0.03f, 0, 1}},
+    {Kind::Bubbles,
+     60,
+     {0.5f, 0, 0.03f, 0},
+     {0.15f, 0.1f, Particles::ascent, 0},
+     {0.045f, 0.045f, -1, 0},
+     {0.85f, 0.95f, 1, 0.9f}},
 };
+static_assert(HasRowForEach(particleLooks, &ParticleLook::kind), "the rows stand in the order of Kind");
 
 } // namespace
 
