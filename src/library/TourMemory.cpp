@@ -5,12 +5,23 @@
 #include "engine/net/Http.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/JsonHelper.h"
+#include "foundation/values/StoredRecord.h"
 #include "library/StorageIndex.h"
 
 #include <array>
 #include <map>
 
 namespace lumora {
+
+/// What is kept of a tour.
+static void VisitMembers(TourXml& tour, auto visit) {
+    visit("XmlFile", tour.xmlFile);
+    visit("Title", tour.title);
+    visit("Author", tour.author);
+    visit("ImageFile", tour.imageFile);
+    visit("Home", tour.home);
+    visit("TitlesOverridden", tour.titlesOverridden);
+}
 
 namespace {
 
@@ -25,18 +36,18 @@ std::string AddressOnDevice(const std::string& portable) {
     return portable.starts_with("storage") ? FullUrl(portable, {}) : portable;
 }
 
+TourXml WithAddresses(TourXml tour, auto&& change) {
+    for (std::string* address : {&tour.xmlFile, &tour.imageFile, &tour.home}) *address = change(*address);
+    return tour;
+}
+
 /// The lists as this player has last read or written them.
 std::map<std::string_view, std::string> lastTexts;
 
 void SaveList(std::string_view key, const TourList& list) {
     std::vector<Json> items;
     for (auto& [address, tour] : list)
-        items.push_back({{"XmlFile", TourMemory::PortableAddress(address)},
-                         {"Title", tour.title},
-                         {"Author", tour.author},
-                         {"ImageFile", TourMemory::PortableAddress(tour.imageFile)},
-                         {"Home", TourMemory::PortableAddress(tour.home)},
-                         {"TitlesOverridden", tour.titlesOverridden}});
+        items.push_back(StoredRecord::Write(WithAddresses(tour, TourMemory::PortableAddress)));
     KeyValueStore::Get().SetText(key, lastTexts[key] = JsonHelper::ToJson(items));
 }
 
@@ -134,19 +145,12 @@ TourList TourMemory::MakeTourDict(std::string_view jsonString, bool addPath) {
         Log::Error("[MainMenu MakeTourDict] Invalid JSON string, skipping: {}", jsonString.substr(0, 200));
         return list;
     }
-    for (const Json& item : JsonHelper::FromJson<Json>(jsonString)) {
-        TourXml tour;
-        Fill(item, "XmlFile", tour.xmlFile);
-        Fill(item, "Title", tour.title);
-        Fill(item, "Author", tour.author);
-        Fill(item, "ImageFile", tour.imageFile);
-        Fill(item, "Home", tour.home);
-        Fill(item, "TitlesOverridden", tour.titlesOverridden);
-        if (addPath)
-            for (std::string* address : {&tour.xmlFile, &tour.imageFile, &tour.home})
-                *address = AddressOnDevice(*address);
-        if (!tour.xmlFile.empty()) list[tour.xmlFile] = tour;
-    }
+    for (const Json& item : JsonHelper::FromJson<Json>(jsonString))
+        Guarded("TourMemory.MakeTourDict", [&] {
+            auto tour = StoredRecord::Read<TourXml>(item);
+            if (addPath) tour = WithAddresses(tour, AddressOnDevice);
+            if (!tour.xmlFile.empty()) list[tour.xmlFile] = tour;
+        });
     return list;
 }
 
