@@ -243,20 +243,22 @@ Routine TourFileLoader::LoadSkin(Address skinXmlUrl) {
     files.js = TextOf(script->Take());
     const std::string &scriptText = scriptUrl.Text(), &tourPath = TourState::loadingXmlPath;
     files.jsName = scriptText.starts_with(tourPath) ? scriptText.substr(tourPath.size()) : scriptText;
-    if (settings.allowSkinTemplateFiles) {
-        co_await SkinTemplate::WaitForExtraction();
-        std::string folder = (SkinTemplate::Folder() / "").string(), builtIn = AppInfo::filePrefix + folder;
-        files.templateXml = TextOf(co_await templateXml);
-        co_await Unwrap(files.templateXml, "skin-template.xml", XmlEncryption::Kind::Skin);
-        if (files.templateXml.empty()) {
-            std::string text = TextOf(co_await Http::Get(Address::OfProgram(builtIn + "skin-template.xml")));
-            files.templateXml = RewriteTemplateImagePaths(text, folder + "skin/");
-        }
-        files.templateJs = TextOf(co_await templateJs);
-        if (files.templateJs.empty())
-            files.templateJs = TextOf(co_await Http::Get(Address::OfProgram(builtIn + "skin-template.js")));
-    }
+    if (settings.allowSkinTemplateFiles) co_await TakeTemplate(std::move(templateXml), std::move(templateJs), files);
     onSkinLoaded(files);
+}
+
+Routine TourFileLoader::TakeTemplate(Pending<HttpResponse> xml, Pending<HttpResponse> js, SkinFiles& files) {
+    co_await SkinTemplate::WaitForExtraction();
+    std::string folder = (SkinTemplate::Folder() / "").string(), builtIn = AppInfo::filePrefix + folder;
+    files.templateXml = TextOf(co_await xml);
+    co_await Unwrap(files.templateXml, "skin-template.xml", XmlEncryption::Kind::Skin);
+    if (files.templateXml.empty()) {
+        std::string text = TextOf(co_await Http::Get(Address::OfProgram(builtIn + "skin-template.xml")));
+        files.templateXml = RewriteTemplateImagePaths(text, folder + "skin/");
+    }
+    files.templateJs = TextOf(co_await js);
+    if (files.templateJs.empty())
+        files.templateJs = TextOf(co_await Http::Get(Address::OfProgram(builtIn + "skin-template.js")));
 }
 
 Routine TourFileLoader::WatchSkin() {

@@ -54,6 +54,8 @@ private:
     Routine LoadTour(Address asked);
     void Publish(const TourFiles& files);
     Routine LoadSkin(Address skinXml);
+    /// Takes the skin's template from these answers, or where the tour has none, the player's own.
+    static Routine TakeTemplate(Pending<HttpResponse> xml, Pending<HttpResponse> js, SkinFiles& files);
     Routine WatchSkin();
     /// Stores the skin's place in SkinLoadState, and returns the address of its script.
     static Address PlaceSkin(const Address& skinXml);
