@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Texts.h"
+#include "foundation/edition/EnumNames.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "streaming/station/LivePicture.h"
 #include "streaming/station/VelaConnectionManager.h"
@@ -21,18 +22,6 @@ namespace {
 
 /// In seconds.
 constexpr double updateInterval = 0.2, qualityAverageWindow = 2;
-
-using Diagnostics = VelaConnectionDiagnostics;
-
-const char* NameOfGrade(Diagnostics::NetworkQuality quality) {
-    constexpr const char* names[] = {"Unknown", "Excellent", "Good", "Fair", "Poor", "VeryPoor"};
-    return names[int(quality)];
-}
-
-const char* NameOfBottleneck(Diagnostics::PerformanceBottleneck bottleneck) {
-    constexpr const char* names[] = {"Unknown", "NetworkLatency", "NetworkPacketLoss", "Decoding", "Both"};
-    return names[int(bottleneck)];
-}
 
 /// In dBm, of the first wireless device; none without one.
 std::optional<int> SignalStrength() {
@@ -168,15 +157,14 @@ VelaConnectionDiagnostics::PerformanceBottleneck VelaConnectionDiagnostics::Find
 std::string VelaConnectionDiagnostics::DiagnosticText(double now) {
     auto signal = SignalStrength();
     double arriving = packets.PerSecond(now), decoded = decodedFrames.PerSecond(now);
-    std::string text =
-        fmt::format("Speed: {:.1f} KB/s\nLatency: {}\nPackets: {:.1f}/s\nDecoder FPS: {} (new frames decoded)\n"
-                    "Display FPS: {:.1f} (visual framerate)\nLast client data: {}\nWiFi Signal: {}\nQuality: {}\n"
-                    "Possible bottleneck: {}",
-                    bytes.PerSecond(now) / 1024, latency < 0 ? "N/A" : fmt::format("{:.0f}ms", latency * 1000),
-                    arriving, decoded > 0 ? fmt::format("{:.1f}", decoded) : "N/A", displayedFrames.PerSecond(now),
-                    latency < 0 ? "Not connected" : fmt::format("{:.1f}s ago", latency),
-                    signal ? fmt::format("{} dBm", *signal) : "N/A", NameOfGrade(currentNetworkQuality),
-                    NameOfBottleneck(currentBottleneck));
+    std::string text = fmt::format(
+        "Speed: {:.1f} KB/s\nLatency: {}\nPackets: {:.1f}/s\nDecoder FPS: {} (new frames decoded)\n"
+        "Display FPS: {:.1f} (visual framerate)\nLast client data: {}\nWiFi Signal: {}\nQuality: {}\n"
+        "Possible bottleneck: {}",
+        bytes.PerSecond(now) / 1024, latency < 0 ? "N/A" : fmt::format("{:.0f}ms", latency * 1000), arriving,
+        decoded > 0 ? fmt::format("{:.1f}", decoded) : "N/A", displayedFrames.PerSecond(now),
+        latency < 0 ? "Not connected" : fmt::format("{:.1f}s ago", latency),
+        signal ? fmt::format("{} dBm", *signal) : "N/A", NameOf(currentNetworkQuality), NameOf(currentBottleneck));
     if (latency >= 0 && arriving == 0)
         text += "\n\u26a0 Server found but NO DATA RECEIVED!\n  Possible causes:"
                 "\n  1. VR headset encoder may not be sending data"
