@@ -16,7 +16,7 @@ namespace lumora {
 enum class AnswerMode { None, One, More, Any };
 enum class MediaType { None, Image, Video, Audio, Text, Pdf };
 
-/// A confirmed answer.
+/// A confirmed answer. QuizSnapshot.cpp lists what is kept of it on the disk.
 struct Attempt {
     /// Counts from 1.
     int attemptNumber = 0;
@@ -34,7 +34,7 @@ struct Attempt {
     bool operator==(const Attempt&) const = default;
 };
 
-/// The state of a question.
+/// The state of a question, which is kept in the same way.
 struct Result {
     /// The last answer: keys, ids of areas, or the typed text.
     std::vector<std::string> userAnswer, lastAnswer;
