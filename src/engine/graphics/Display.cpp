@@ -120,7 +120,7 @@ void Display::SetPacedElsewhere(bool on) { display.pacedElsewhere = on; }
 bool Display::PacedElsewhere() { return display.pacedElsewhere; }
 
 void Display::SetCursor(bool visible, bool pointing) {
-    if (display.surface) display.surface->SetCursor(visible, pointing);
+    if (display.surface && !Gone()) display.surface->SetCursor(visible, pointing);
 }
 
 Image Display::Capture() {

@@ -267,13 +267,24 @@ void WindowInput::ReadGamepad() {
     state.gamepadRightStick = Stick(gamepad, SDL_CONTROLLER_AXIS_RIGHTX, SDL_CONTROLLER_AXIS_RIGHTY);
 }
 
+// What ends with the program may still call these when the desktop has gone away.
+
 std::string WindowInput::Clipboard() {
+    if (Display::Gone()) return {};
     std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
     return text ? text.get() : "";
 }
 
-void WindowInput::SetClipboard(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
-void WindowInput::SetTyping(bool on) { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
-void WindowInput::SetCursorVisible(bool visible) { SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE); }
+void WindowInput::SetClipboard(const std::string& text) {
+    if (!Display::Gone()) SDL_SetClipboardText(text.c_str());
+}
+
+void WindowInput::SetTyping(bool on) {
+    if (!Display::Gone()) on ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+void WindowInput::SetCursorVisible(bool visible) {
+    if (!Display::Gone()) SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE);
+}
 
 } // namespace lumora

@@ -212,6 +212,30 @@ TEST(Keyboard, SignsThatUsersKnowCountInEveryLayout) {
     for (auto variable : {"SDL_VIDEODRIVER", "DISPLAY"}) unsetenv(variable);
 }
 
+TEST(Display, AnswersWhatEndsWithTheProgramWhenTheDesktopHasGone) {
+    // Without its desktop, a program lives for two seconds more. So this one has to be another one.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto run = [] {
+        auto screen = std::make_unique<TestScreen>(400, 300);
+        setenv("SDL_VIDEODRIVER", "x11", true);
+        setenv("DISPLAY", screen->Name().c_str(), true);
+        Display::Open({.width = 400, .height = 300});
+        screen.reset();
+        while (!Display::Gone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        // What is said to a desktop that has gone stays in a buffer, and when that is full, the next word is a crash.
+        constexpr int enough = 5000;
+        for (int i = 0; i < enough; i++) {
+            Display::SetCursor(true, i % 2);
+            Input::Source().SetTyping(i % 2);
+        }
+        Input::Source().SetClipboard("copied");
+        Input::Source().Clipboard();
+        Display::Close();
+        std::_Exit(EXIT_SUCCESS);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+}
+
 TEST(Display, SaysWhyNoWindowOpens) {
     for (auto variable : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(variable);
     for (std::string reason : {"neither DISPLAY nor WAYLAND_DISPLAY is set", "neither X11 nor Wayland answers"}) {
