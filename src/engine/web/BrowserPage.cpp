@@ -334,8 +334,9 @@ void BrowserPage::HearOfDocument(const std::string& method, const Json& paramete
     } else if (method == "Page.loadEventFired") {
         TellLoaded();
     } else if (method == "Page.frameStoppedLoading" && TextAt(parameters, "/frameId") == target) {
-        // A document that has come to its end has told so before.
-        if (loadsAnswered == loadsAsked && std::exchange(arriving, false))
+        // A document that has come to its end has told so before. What a film or a sound as a page still loads, its
+        // player fetches.
+        if (loadsAnswered == loadsAsked && !readableSince && std::exchange(arriving, false))
             onFailed({PageFailure::NotLoaded, {Failure::Kind::BrokenOff}, linkedAddress});
     } else if (method == "Inspector.targetCrashed") {
         Lost({PageFailure::Crashed});

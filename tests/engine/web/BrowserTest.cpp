@@ -7,6 +7,7 @@
 #include "engine/sound/SoundMixer.h"
 #include "engine/ui/Interface.h"
 #include "engine/web/WebView.h"
+#include "support/Films.h"
 #include "support/NetworkWithProxy.h"
 #include "support/TestDisplay.h"
 #include "support/TestWorld.h"
@@ -382,6 +383,14 @@ TEST_F(BrowserTest, FromADeadLinkTheWayLeadsBackToWhereItsUserWas) {
     Run("history.back()");
     ASSERT_TRUE(Until([&] { return shown > before; }));
     EXPECT_TRUE(Becomes("scrollY+''", "500"));
+}
+
+TEST_F(BrowserTest, AFilmThatIsAPageOfItsOwnPlays) {
+    server.ServeFolder(TestFilm(""));
+    view.Load(Address::OfProgram(server.Address("/seconds.webm")));
+    ASSERT_TRUE(Until([&] { return shown || failure; }));
+    EXPECT_FALSE(failure) << failure->reason.ForLog();
+    EXPECT_TRUE(Becomes("document.querySelector('video').currentTime > 0", "true"));
 }
 
 TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
