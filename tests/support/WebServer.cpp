@@ -95,13 +95,15 @@ struct WebServer::State {
         if (answer.whole) const_cast<httplib::Request&>(asked).ranges.clear();
         for (auto& [name, value] : answer.headers) response.set_header(name, value);
         auto type = answer.type.empty() ? TypeOf(asked.path) : answer.type;
-        if (answer.cut) return response.set_content_provider(1, type, [](auto, auto, auto&) { return false; });
+        if (answer.cut && answer.stallsAfter == 0)
+            return response.set_content_provider(1, type, [](auto, auto, auto&) { return false; });
         size_t size = answer.body.size();
         if (answer.stallsAfter > 0)
             return response.set_content_provider(
                 size, type, [this, answer = std::move(answer)](size_t offset, size_t length, httplib::DataSink& sink) {
                     size_t left = answer.stallsAfter - std::min(offset, answer.stallsAfter);
-                    return (left > 0 || Wait(Forever)) && sink.write(&answer.body[offset], std::min(length, left));
+                    return (left > 0 || (!answer.cut && Wait(Forever))) &&
+                           sink.write(&answer.body[offset], std::min(length, left));
                 });
         if (answer.duration == 0) {
             response.set_content(answer.body, type);

@@ -23,7 +23,7 @@ public:
         std::vector<std::pair<std::string, std::string>> headers;
         /// The content type. Empty: chosen by the path's ending.
         std::string type;
-        /// If true, the connection breaks before the body.
+        /// If true, the connection breaks before the body, or where it would stall.
         bool cut = false;
         /// If not 0, only this many bytes of the body come.
         size_t stallsAfter = 0;

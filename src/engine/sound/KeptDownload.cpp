@@ -32,7 +32,8 @@ int KeptDownload::Read(uint8_t* into, int room) {
     if (position >= size) return AVERROR_EOF;
     while (kept <= position) {
         int come = avio_read_partial(&connection, into, room);
-        if (come <= 0) return come < 0 ? come : AVERROR_EOF;
+        // The end has come before the last byte.
+        if (come <= 0) return come < 0 && come != AVERROR_EOF ? come : AVERROR(EIO);
         if (pwrite(fileno(file), into, come, kept) != come) return AVERROR(ENOSPC);
         kept += come;
     }

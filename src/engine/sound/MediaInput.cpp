@@ -130,6 +130,8 @@ bool BeginsAsMedium(AVIOContext& file) {
 /// version to the next. Only the contents tell whether a file is damaged or no film at all.
 int JudgeByContents(int answer, AVIOContext& file) {
     if (answer != AVERROR_INVALIDDATA && answer != AVERROR(EINVAL) && answer != AVERROR_EOF) return answer;
+    // Half a file looks like a damaged one.
+    if (file.error < 0 && file.error != AVERROR_EOF) return file.error;
     return BeginsAsMedium(file) ? AVERROR_INVALIDDATA : AVERROR_DEMUXER_NOT_FOUND;
 }
 

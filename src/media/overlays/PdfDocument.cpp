@@ -22,6 +22,13 @@ static void WaitForDrawer(HelperProgram& drawer, const std::stop_token& stop) {
     if (signal) throw Failed(Failure::Kind::Damaged, "or too much work to draw");
 }
 
+/// Servers answer with a web page where a document is missing.
+static bool BeginsAsPdf(int file) {
+    std::string start(1024, '\0');
+    ssize_t size = pread(file, start.data(), start.size(), 0);
+    return size <= 0 || start.find("%PDF") != start.npos;
+}
+
 std::shared_ptr<const PdfDocument> PdfDocument::OnDisk(const Path& file) {
     int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
     if (opened < 0) throw Failed(Failure::OfSystem(errno));
@@ -55,7 +62,9 @@ PdfDocument::Page PdfDocument::Render(const PdfSheet& wanted, const std::stop_to
     std::string drawn = answer.Content(sizeof sheet + 4 * mostPixels);
     if (drawn.size() >= sizeof sheet) std::memcpy(&sheet, drawn.data(), sizeof sheet);
     if (sheet.locked) throw Failed(Failure::Kind::Password);
-    if (sheet.pageCount < 1) throw Failed(Failure::Kind::Damaged, "Failed to open PDF document");
+    if (sheet.pageCount < 1)
+        throw Failed(BeginsAsPdf(file) ? Failure::Kind::Damaged : Failure::Kind::UnknownKind,
+                     "Failed to open PDF document");
     auto fits = [](int side) { return side > 0 && side <= PdfSheet::longestSide; };
     size_t bytes = fits(sheet.width) && fits(sheet.height) ? 4 * size_t(sheet.width) * size_t(sheet.height) : 0;
     if (bytes == 0 || drawn.size() < sizeof sheet + bytes)

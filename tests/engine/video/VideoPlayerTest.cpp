@@ -251,6 +251,16 @@ TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
     EXPECT_EQ(error.kind, BadAddress);
 }
 
+TEST_F(VideoPlayerTest, AFilmWhoseConnectionBreaksOffIsNotCalledDamaged) {
+    WebServer server;
+    std::string film = Bytes("silent.mp4");
+    for (bool whole : {false, true}) {
+        server.Serve("/film.mp4", {.body = film, .cut = true, .stallsAfter = film.size() / 2, .whole = whole});
+        EXPECT_FALSE(Opens({Address::OfProgram(server.Address("/film.mp4")), {}}));
+        EXPECT_EQ(error.kind, Failure::Kind::BrokenOff) << whole << error.ForLog();
+    }
+}
+
 TEST_F(VideoPlayerTest, AFilmThatIsCutShortPlaysAsFarAsItGoes) {
     std::string film = Bytes("seconds.mp4");
     ASSERT_TRUE(Opens(Write("short.mp4", film.substr(0, film.size() * 2 / 3)), true)) << error.ForLog();

@@ -445,6 +445,7 @@ TEST(PdfDocument, OneWithAPasswordIsNotCalledDamaged) {
     };
     EXPECT_EQ(reasonFor(Replace(file, trailer, trailer + "/ID[<00><00>]/Encrypt" + lock)), Failure::Kind::Password);
     EXPECT_EQ(reasonFor(file.substr(0, 9)), Failure::Kind::Damaged);
+    EXPECT_EQ(reasonFor("<html>Log in first</html>"), Failure::Kind::UnknownKind);
 }
 
 TEST(PdfDocument, APageStandsUpright) {
