@@ -88,7 +88,7 @@ std::optional<VedezInfoData> ReadInfo(const HttpResponse& response) {
     auto file = ParseJson(TextOf(response), &error);
     if (!file || !file->is_object()) {
         Log::Info("[TourFileLoader] Failed to parse gginfo.json: {}", error);
-        if (!IsWebPage(TextOf(response))) EventManager::onAuthorError("The file gginfo.json can't be read: " + error);
+        if (!TextOf(response).empty()) EventManager::onAuthorError("The file gginfo.json can't be read: " + error);
         return {};
     }
     VedezInfoData info;

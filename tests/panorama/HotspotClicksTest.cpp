@@ -1,6 +1,7 @@
 #include "engine/base/Xml.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -626,11 +627,18 @@ TEST_F(HotspotClicks, AnotherTourIsStartedOnlyWhenItIsThere) {
     server.Serve("/spy.html", {.body = R"("file:///etc/tour.xml")"});
     server.Serve("/broken.xml", {.body = "<tour>"});
     server.Serve("/other.xml", {.body = "<map/>"});
+    server.Serve("/login.xml", {.body = "<!DOCTYPE html><p>Log in first<br>"});
+    server.Serve("/sealed.xml", {.body = "<encrypted><CipherText>a</CipherText></encrypted>"});
     server.Serve("/without page/tour.xml", {.body = "<krpano/>"});
-    const std::pair<std::string, std::string> links[] = {
-        {"/none/", "File not found"},         {"/empty.html", "XML not found"},   {"/spy.html", "XML not found"},
-        {"/broken.xml", "Error in tour XML"}, {"/other.xml", "Invalid tour XML"}, {"/good", "Away"},
-        {"/without%20page/", "Away"}};
+    const std::pair<std::string, std::string> links[] = {{"/none/", "File not found"},
+                                                         {"/empty.html", "XML not found"},
+                                                         {"/spy.html", "XML not found"},
+                                                         {"/broken.xml", "Error in tour XML"},
+                                                         {"/other.xml", "Invalid tour XML"},
+                                                         {"/good", "Away"},
+                                                         {"/login.xml", ReasonForUser({Failure::Kind::WebPage})},
+                                                         {"/sealed.xml", "Away"},
+                                                         {"/without%20page/", "Away"}};
     for (auto& link : links)
         Add(link.first,
             {{"x_mode", "tour"}, {"x_url", server.Address(link.first)}, {"x_targetnode", "pier"}, {"title", "Away"}});
@@ -640,8 +648,8 @@ TEST_F(HotspotClicks, AnotherTourIsStartedOnlyWhenItIsThere) {
         EXPECT_EQ(Words(link.first), "LOADING");
         EXPECT_TRUE(world.StepUntil([&] { return Find(link.first)->targetTitle == link.second; })) << link.first;
     }
-    EXPECT_EQ(asked,
-              (Texts{server.Address("/good/pano.xml at pier"), server.Address("/without%20page/tour.xml at pier")}));
+    EXPECT_EQ(asked, (Texts{server.Address("/good/pano.xml at pier"), server.Address("/sealed.xml at pier"),
+                            server.Address("/without%20page/tour.xml at pier")}));
     world.Logged("file:///etc/tour.xml");
 
     size_t requests = server.Requests().size();

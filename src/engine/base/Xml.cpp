@@ -53,6 +53,10 @@ std::string XmlInUtf8(std::string_view text) {
     return SaysItIsWestern(text) ? FromWestern(text) : FromUtf32(ToUtf32(text));
 }
 
+bool IsWebPage(std::string_view file) {
+    return StartsWithIgnoringCase(file, "<!doctype html") || StartsWithIgnoringCase(file, "<html");
+}
+
 XmlResult ParseXml(std::string_view given, size_t deepest) {
     const std::string text = XmlInUtf8(given);
 

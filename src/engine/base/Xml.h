@@ -25,6 +25,9 @@ XmlResult ParseXml(std::string_view text, size_t deepest = 1000);
 /// or Windows-1252; where neither explains its letters, the bad ones become U+FFFD.
 std::string XmlInUtf8(std::string_view text);
 
+/// Whether a file that came is a web page. Many servers answer with one where a file is missing.
+bool IsWebPage(std::string_view file);
+
 /// The text of everything below the node, in document order.
 std::string InnerText(const pugi::xml_node& node);
 std::string WriteXml(const pugi::xml_node& node, bool indented = false);

@@ -1,6 +1,7 @@
 #include "hotspots/opened/ExternalTour.h"
 
 #include "content/TellAuthor.h"
+#include "content/XmlEncryption.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
@@ -18,10 +19,13 @@ namespace {
 
 /// The reason why the text is no tour; none when it is one. Any thread.
 Failure FaultOf(std::string_view text) {
-    XmlResult xml = ParseXml(RemoveBOM(text));
+    std::string clean = RemoveBOM(text);
+    if (IsWebPage(clean)) return {Failure::Kind::WebPage};
+    XmlResult xml = ParseXml(clean);
     if (!xml) return {Failure::Kind::TourDamaged, xml.error};
     std::string_view root = xml.Root().name();
-    bool isTour = root == "tour" || root == "panorama" || root == "krpano";
+    // Whether an enciphered tour can be read is found out by opening it.
+    bool isTour = root == "tour" || root == "panorama" || root == "krpano" || XmlEncryption::MayBeWrapper(clean);
     return {isTour ? Failure::Kind::None : Failure::Kind::NoTourData};
 }
 

@@ -171,7 +171,7 @@ TourReading TourReader::Parse(std::string_view text, const TourReadOptions& opti
     TourReading reading;
     std::string clean = RemoveBOM(XmlInUtf8(text));
     auto xml = ParseXml(clean);
-    if (!xml) {
+    if (!xml || IsWebPage(clean)) {
         reading.error =
             IsWebPage(clean) ? Failure{Failure::Kind::WebPage} : Failure{Failure::Kind::TourDamaged, xml.error};
         return reading;

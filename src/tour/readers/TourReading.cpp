@@ -88,10 +88,6 @@ std::string TourPage(std::string_view url) {
     return fmt::format("{}{}index.html{}", path, path.empty() ? "" : "/", query);
 }
 
-bool IsWebPage(std::string_view file) {
-    return StartsWithIgnoringCase(file, "<!doctype html") || StartsWithIgnoringCase(file, "<html");
-}
-
 std::string TrimEnd(std::string_view text) { return std::string(text.substr(0, text.find_last_not_of(" \t\r\n") + 1)); }
 
 } // namespace lumora

@@ -73,9 +73,6 @@ std::string VideoServiceAddress(std::string_view skinId, std::string_view video)
 /// A linked tour may be given by its folder: this adds the page in it.
 std::string TourPage(std::string_view url);
 
-/// Whether a file that came is a web page. Many servers answer with one where a file is missing.
-bool IsWebPage(std::string_view file);
-
 std::string TrimEnd(std::string_view text);
 
 } // namespace lumora
