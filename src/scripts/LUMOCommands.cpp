@@ -113,11 +113,15 @@ Address TourNamed(const std::string& written) {
     return beside ? beside : stored;
 }
 
-/// Whether startTour names a local file that is not there.
-bool LacksTour(const Parameters& parameters) {
-    std::string named = LUMOCommands::CleanParam(Text(parameters, 0));
-    return named.find(".xml") != named.npos && named.find('$') == named.npos &&
-           LocalFileMissing(TourNamed(named).Text());
+/// Why startTour can't open what it names, as far as that is known before.
+std::string MistakeInTour(const Parameters& parameters) {
+    std::string named = Replace(LUMOCommands::CleanParam(Text(parameters, 0)), "\\", "/");
+    if (named.empty() || named.find('$') != named.npos) return {};
+    if (named.find(".xml") == named.npos)
+        return fmt::format("\"starttour\" needs a tour's XML file, and not \"{}\"", named);
+    Address tour = TourNamed(named);
+    if (!tour) return fmt::format("the tour \"{}\" lies outside this one's folder and the folder for tours", named);
+    return LocalFileMissing(tour.Text()) ? fmt::format("there is no tour \"{}\"", named) : std::string();
 }
 
 void StartTour(ElementControl* caller, const Parameters& parameters) {
@@ -315,10 +319,9 @@ std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
             mistakes.push_back(
                 fmt::format("\"{}\" has an open end: a \")\", a second \"'\" or the \";\" is missing", name));
         if (!takes) continue;
-        if (known == "starttour" && LacksTour(parameters))
-            mistakes.push_back(fmt::format("there is no tour \"{}\"", parameters[0]));
-        else if (std::string mistake = MistakeInValues(known, *takes, parameters); !mistake.empty())
-            mistakes.push_back(std::move(mistake));
+        std::string mistake = MistakeInValues(known, *takes, parameters);
+        if (mistake.empty() && known == "starttour") mistake = MistakeInTour(parameters);
+        if (!mistake.empty()) mistakes.push_back(std::move(mistake));
         for (size_t at = takes->scripts; at < parameters.size(); at++)
             std::ranges::move(FindMistakes(CleanParam(parameters[at])), std::back_inserter(mistakes));
     }

@@ -16,7 +16,16 @@ namespace {
 
 using Takes = LUMOCommands::Takes;
 
-bool IsKnownBefore(std::string_view value) { return value.find('$') == value.npos; }
+/// The directions of "goto" are written like variables.
+bool IsDirection(std::string_view value) {
+    static constexpr std::string_view directions[] = {"$fwd", "$(fwd)", "$bwd", "$(bwd)", "#fwd", "#bwd"};
+    return std::ranges::count(directions, value) > 0;
+}
+
+bool IsKnownBefore(std::string_view value) {
+    bool hasVariable = value.find("$(") != value.npos || value.find("#(") != value.npos;
+    return !hasVariable || IsDirection(LUMOCommands::CleanParam(value, " \"'{}"));
+}
 
 /// Whether "1,5" was meant as a number.
 bool HasCommaInNumber(const std::vector<std::string>& values) {
@@ -41,6 +50,9 @@ std::string MistakeInMeaning(std::string_view command, const std::vector<std::st
         std::string_view meant = NameMeantBy(first, {nodes.begin(), nodes.end()});
         return fmt::format("\"goto\" leads nowhere: the tour has no node \"{}\"{}", first, HintAt(meant));
     }
+    std::string view = values.size() > 1 ? LUMOCommands::CleanParam(values[1], " \"'{}") : "";
+    if (command == "goto" && (view.starts_with('$') || view.starts_with('#')) && !IsDirection(view))
+        return fmt::format("\"goto\" can't look to \"{}\": $fwd is ahead, and $bwd is back", view);
     if (command == "setlanguage" && !ProjectTranslation::HasLanguage(first))
         return fmt::format("the tour has no language \"{}\"", first);
     return {};

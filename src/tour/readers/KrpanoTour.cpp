@@ -33,6 +33,8 @@ public:
         if (hasPictures) return;
         if (scenes.empty()) {
             reading.error = {Failure::Kind::NoScenes};
+            if (std::ranges::any_of(files, [](auto& file) { return bool(file.child("include")); }))
+                reading.error.detail = "the files that it includes are not read";
             return;
         }
         for (auto& file : files) NoteKind(file);

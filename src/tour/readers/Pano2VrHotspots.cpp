@@ -87,8 +87,17 @@ private:
                 hotspot.Set(Custom(hook), std::move(script));
     }
 
-    /// A question has a value of its own or, in older tours, stands at the end of the description.
     void ReadQuestion() {
+        FindQuestion();
+        // Where the skin id promises a question, that tells of it.
+        if (!hotspot["lumo_question"].empty() && !Contains(hotspot["lumo_question"], "{") &&
+            !ContainsIgnoringCase(hotspot["skinid"], "_question"))
+            node.Mistake(fmt::format("the hotspot \"{}\" is no question, as its property \"lumo_question\" has no JSON",
+                                     hotspot["id"]));
+    }
+
+    /// A question has a value of its own or, in older tours, stands at the end of the description.
+    void FindQuestion() {
         if (std::string question = hotspot["customvar_lumo_question"]; !question.empty())
             hotspot.Set("lumo_question", std::move(question));
         if (Contains(hotspot["lumo_question"], "{")) return;

@@ -160,6 +160,7 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatIsMisspelt) {
                        <custompropertyvalue variablename="lumo_h_onexit" value="wait(1); setTitel(P, x);"/>
                        <custompropertyvalue variablename="lumo_h_onenter" value="hide(P"/>
                        <custompropertyvalue variablename="mood" value="calm"/></hotspot>
+                      <hotspot id="H"><custompropertyvalue variablename="lumo_question" value="Why?"/></hotspot>
                        <hotspot id="I" url="i.jpg" target="rihgt"/><hotspot id="J" url="i.jpg" target="Top"/>
                        <hotspot id="K" url="i.jpg" target="_blank"/></hotspots>
                       <media><sound id="S" loop="forever" mode="9" level="40%" url="s.ogg"/>
@@ -173,11 +174,11 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatIsMisspelt) {
           "the hotspot \"I\" has the target \"rihgt\": is \"right\" meant?",
           "hotspot \"R\": in the script lumo_h_onclose, \"goto\" leads nowhere: the tour has no node \"b\"",
           "hotspot \"R\": in the script lumo_h_onexit, there is no command \"settitel\": is \"settitle\" meant?",
-          "\"hide\" has an open end", "the loop of <sound id=\"S\"> can't be \"forever\"",
-          "the mode of <sound id=\"S\">", "the level of <sound id=\"S\"> is no number",
-          "The whole tour: the loop of <sound id=\"U\">"})
+          "\"hide\" has an open end", "the hotspot \"H\" is no question",
+          "the loop of <sound id=\"S\"> can't be \"forever\"", "the mode of <sound id=\"S\">",
+          "the level of <sound id=\"S\"> is no number", "The whole tour: the loop of <sound id=\"U\">"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 13u) << all;
+    EXPECT_EQ(mistakes.size(), 14u) << all;
 }
 
 TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
