@@ -64,19 +64,23 @@ WebViewHolder::Sizes WebViewHolder::SizesFor(std::string_view url) {
     return sizes;
 }
 
-/// Tells the address of a link that begins an e-mail.
-static void TellMailAddress(std::string_view link) {
-    std::string_view address = link.substr(link.find(':') + 1);
-    Dialogs::Get().ShowError(
-        LanguageTools::GetTranslation("Page/MailText", {}, {UnescapeUrl(address.substr(0, address.find('?')))}),
-        LanguageTools::GetTranslation("Page/MailTitle"), 0, {}, {}, "blue");
+/// Tells the address or the number behind a link that begins an e-mail or a call; false for other links.
+static bool TellHowToReach(std::string_view link) {
+    static constexpr const char* kinds[][3] = {{"mailto:", "Page/MailText", "Page/MailTitle"},
+                                               {"tel:", "Page/CallText", "Page/CallTitle"}};
+    for (auto& [scheme, text, title] : kinds) {
+        if (!StartsWithIgnoringCase(link, scheme)) continue;
+        std::string_view address = link.substr(link.find(':') + 1);
+        Dialogs::Get().ShowError(
+            LanguageTools::GetTranslation(text, {}, {UnescapeUrl(address.substr(0, address.find('?')))}),
+            LanguageTools::GetTranslation(title), 0, {}, {}, "blue");
+        return true;
+    }
+    return false;
 }
 
 Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& authoredId) {
-    if (StartsWithIgnoringCase(url, "mailto:")) {
-        TellMailAddress(url);
-        return nullptr;
-    }
+    if (TellHowToReach(url)) return nullptr;
     if (panel) HideWebView();
     PageFrame& frame = Open(SizesFor(url), false);
     frame.authoredId = authoredId;

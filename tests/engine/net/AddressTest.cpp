@@ -50,6 +50,7 @@ TEST_F(AddressTest, OnePlaceOnTheWebHasOneText) {
         {"https://Anna:Pa@CDN.example:443", "https://Anna:Pa@cdn.example/"},
         {"https://cdn.example:8443/a/..", "https://cdn.example:8443/"},
         {"mailto:a@b.example", "mailto:a@b.example"},
+        {"tel:+4930123456", "tel:+4930123456"},
         {"https://leak.example/?name=Ada", ""},
         {"leak?name=Ada", ""},
         {"file:///etc/passwd", ""},
