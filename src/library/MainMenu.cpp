@@ -248,7 +248,13 @@ void MainMenu::ShowSection() {
 }
 
 void MainMenu::StorageListed() {
-    if (TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets) LoadPreviews(OnThisDevice());
+    if (TourLists::currentMenu != "Storage" || MenuSettings().useStreamingAssets) return;
+    LoadPreviews(OnThisDevice());
+    // An empty list says so itself. Others are of another folder, and the user's own tours seem lost.
+    const std::string& missing = StorageManager::missingStoragePath;
+    if (missing.empty() || emptyCard || std::exchange(toldOfMissingFolder, true)) return;
+    Dialogs::Get().ShowError(LanguageTools::GetTranslation("MainMenu/FolderMissingText", {}, {GetUserPath(missing)}),
+                             LanguageTools::GetTranslation("MainMenu/FolderMissing"));
 }
 
 void MainMenu::LoadFeatured() {

@@ -64,6 +64,7 @@ private:
     Ref<Object> positioner;
     std::vector<Ref<PreviewCard>> cards;
     Ref<Object> emptyCard;
+    bool toldOfMissingFolder = false;
     /// The last section with cards.
     std::string lastSection;
     RoutineHandle pageRequest;

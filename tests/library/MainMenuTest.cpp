@@ -270,6 +270,15 @@ TEST_F(MainMenuTest, AMissingFolderForToursIsNamedUntilAnotherOneIsChosen) {
     EXPECT_TRUE(words().starts_with("Put a tour into this folder")) << words();
 }
 
+TEST_F(MainMenuTest, AMissingFolderForToursIsNamedAlsoWhenAnotherOneHasTours) {
+    Store("a", "An old one");
+    StorageManager::missingStoragePath = "/media/stick/Tours/";
+    OpenMenu("Storage");
+    EXPECT_HAS(Message(), "/media/stick/Tours/ is not there");
+    EXPECT_TRUE(Shows("An old one"));
+    StorageManager::missingStoragePath.clear();
+}
+
 TEST_F(MainMenuTest, AnEditionLeavesOutWhatItDoesNotWant) {
     Store("a", "Plain");
     Edition().storageOnly = Edition().useEncryption = true;
