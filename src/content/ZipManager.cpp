@@ -20,7 +20,6 @@ void FailJob(ZipInfo& job, ZipErrorKind kind, Failure reason) {
     job.State = ZipState::Error;
     job.ErrorKind = kind;
     job.ErrorMessage = std::move(reason);
-    Log::Info("[ZipManager] {}: {}", job.ZipFilePath, job.ErrorMessage);
 }
 
 void RemoveStagedFolders(const Path& folder, int depth) {

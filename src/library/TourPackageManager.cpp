@@ -252,6 +252,7 @@ TourPackageManager::Outcome TourPackageManager::Judge(const TourPackage& package
         Notify(LanguageTools::GetTranslation("Unpacking/Copying", {}, {name}));
         return Outcome::Waits;
     }
+    Log::Info("[TourPackageManager] {}: {}", package.file.string(), job.ErrorMessage);
     failed.insert(package.marker);
     if (kind == NoRoom) awaitingRoom = StartRoutine(AwaitRoom(package.megabytes));
     bool ofPackage = kind != Io && kind != NoRoom && kind != Cancelled && kind != Unexpected;
