@@ -38,10 +38,12 @@ Key KeyOf(const SDL_Keysym& pressed) {
     Key place = Key(pressed.scancode);
     bool latin = HasKeyFor(SDLK_a);
     if (!latin || pressed.scancode > lastSign) return place;
-    // The library knows the keys of the digits only as digits. In France, - is on the 6. Where = has no key of its own,
-    // it is the 0 with Shift; the library may not know that, but + has one then.
+    // The library knows the keys of the digits only as digits. In France, - is on the 6, or in Bépo, which has = behind
+    // the digits, on the 8. Where = has no key of its own, it is the 0 with Shift; the library may not know that, but +
+    // has one then.
     bool alone = !(pressed.mod & (KMOD_SHIFT | KMOD_CTRL | KMOD_ALT | KMOD_GUI));
-    if (place == Key::Digit6 && alone && !HasKeyFor(SDLK_MINUS)) return Key::Minus;
+    Key minus = SDL_GetKeyFromScancode(SDL_SCANCODE_MINUS) == SDLK_EQUALS ? Key::Digit8 : Key::Digit6;
+    if (place == minus && alone && !HasKeyFor(SDLK_MINUS)) return Key::Minus;
     bool equalsOnZero = HasKeyFor(SDLK_PLUS) || !HasKeyFor(SDLK_EQUALS);
     if (place == Key::Digit0 && pressed.mod & KMOD_SHIFT && equalsOnZero) return Key::Equals;
 

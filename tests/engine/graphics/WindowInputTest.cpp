@@ -178,16 +178,31 @@ TEST_F(WindowInputTest, ATouchAndAnAnswerEndARest) {
 }
 
 TEST(Keyboard, SignsThatUsersKnowCountInEveryLayout) {
-    // A number is a place: 47 has ; on an English keyboard, 58 has M.
+    // A number is a place: 47 has ; on an English keyboard, 58 has M, and 17 the 8.
     struct {
         std::string layout, pressed;
         Key expected;
-    } cases[] = {{"us", "m", Key::M},         {"us", "equal", Key::Equals}, {"us", "47", Key::Semicolon},
-                 {"fr", "a", Key::A},         {"fr", "m", Key::M},          {"fr", "comma", Key::None},
-                 {"fr", "minus", Key::Minus}, {"fr", "equal", Key::Equals}, {"fr", "ctrl+minus", Key::Digit6},
-                 {"de", "minus", Key::Minus}, {"de", "plus", Key::Equals},  {"de", "equal", Key::Equals},
-                 {"de", "ssharp", Key::None}, {"de", "z", Key::Z},          {"tr", "equal", Key::Equals},
-                 {"ru", "58", Key::M},        {"ru", "minus", Key::Minus},  {"gr", "38", Key::A},
+    } cases[] = {{"us", "m", Key::M},
+                 {"us", "equal", Key::Equals},
+                 {"us", "47", Key::Semicolon},
+                 {"fr", "a", Key::A},
+                 {"fr", "m", Key::M},
+                 {"fr", "comma", Key::None},
+                 {"fr", "minus", Key::Minus},
+                 {"fr", "equal", Key::Equals},
+                 {"fr", "ctrl+minus", Key::Digit6},
+                 {"fr bepo", "17", Key::Minus},
+                 {"fr bepo", "20", Key::Equals},
+                 {"fr bepo", "15", Key::Digit6},
+                 {"de", "minus", Key::Minus},
+                 {"de", "plus", Key::Equals},
+                 {"de", "equal", Key::Equals},
+                 {"de", "ssharp", Key::None},
+                 {"de", "z", Key::Z},
+                 {"tr", "equal", Key::Equals},
+                 {"ru", "58", Key::M},
+                 {"ru", "minus", Key::Minus},
+                 {"gr", "38", Key::A},
                  {"gr", "Left", Key::Left}};
     TestScreen screen(400, 300);
     setenv("SDL_VIDEODRIVER", "x11", true);
