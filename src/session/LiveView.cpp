@@ -63,10 +63,6 @@ void LiveView::Awake() {
     if (!Claim(*this)) return;
     SetEnabled(false); // disabled until there is a session
     wayHome = GetObject().Add<WayHome>();
-    // Entering or leaving a headset's view activates this device's own pointer, which must be replaced again.
-    XRManager::The().xrActiveStateChange.Add(*this, [this](bool) {
-        if (viewingPlayer) ControllerHandler::The().ActivatePlayer(true);
-    });
     manager.ReceiveOnServer<LiveClick>([this](auto& from, auto& click) { OnLiveClickServer(from, click); });
     manager.ReceiveOnClient<LiveClick>([this](auto& click) { OnLiveClickClient(click); });
     manager.ReceiveOnServer<LiveVideoSync>([this](auto& from, auto& sync) { OnVideoSyncServer(from, sync); });
@@ -171,6 +167,9 @@ void LiveView::Update() {
     if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && gone) StopViewing(!lost);
     TakeUpBrokenView();
     FollowHeadset();
+    // A headset's view and the tags of a place activate this device's own pointer.
+    if (viewingPlayer && ControllerHandler::ActiveControllerName() != "Player")
+        ControllerHandler::The().ActivatePlayer(true);
     if (!localPlayer || !localPlayer->isHost || !InputHelper::CtrlOrCmd()) return;
     if (InputHelper::KeyDown(Key::Digit0)) return viewingPlayer ? StopViewing() : void();
     for (int place = 1; place <= 9; place++)

@@ -181,6 +181,8 @@ TEST_F(SessionTest, TheGuidePointsAsTheViewedUserUntilTheSessionEnds) {
     std::string before(ControllerHandler::ActiveControllerName());
     LiveView::The().ViewUser(User(*anna)); // Anna wears a headset
     ASSERT_TRUE(Until([] { return XRManager::vrActive; }, {anna.get()}));
+    ControllerHandler::The().UpdateInput(); // as for a place's tags
+    world.Step();
     EXPECT_EQ(ControllerHandler::ActiveControllerName(), "Player");
     Manager().StopHost();
     EXPECT_EQ(ControllerHandler::ActiveControllerName(), before);
