@@ -575,6 +575,32 @@ TEST_F(SessionTest, AFilmThatWaitsForTheGuidesStaysWhereThatIsPaused) {
     EXPECT_TRUE(Until(tellsOfPause, {anna.get()}));
 }
 
+TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {
+    auto anna = Join("Anna");
+    Object& object = Object::Create("Film");
+    auto& film = object.Add<Film>();
+    auto& sync = object.Add<SyncMedia>();
+    LiveView::The().ViewUser(User(*anna));
+    world.Step();
+    ASSERT_TRUE(Control().Status().viewing);
+    sync.ReceiveSync("Video|20|Paused");
+    EXPECT_TRUE(!film.playing && film.seconds == 20) << "it was paused before the guide came";
+    sync.ReceiveSync("Video|20");
+    EXPECT_TRUE(film.playing);
+    LiveView::The().StopViewing();
+
+    film.Pause();
+    Host().isViewedBy = User(*anna);
+    for (int second = 20; second < 22; second++) {
+        film.seconds = second;
+        auto tells = [&] {
+            auto click = anna->Last<LiveView::LiveClick>();
+            return click && click->parameters == fmt::format("Video|{}|Paused", second);
+        };
+        EXPECT_TRUE(Until(tells, {anna.get()})) << "whoever comes later hears of it, too";
+    }
+}
+
 TEST_F(SessionTest, JoiningKeepsAQuizAndOnlyOthersResetIt) {
     auto anna = Join("Anna");
     anna->Command(Control().Id(), "CmdSetScoreForPlayer", LightVisitor::Named{anna->id}, 4);

@@ -66,8 +66,9 @@ void PdfControlBar::UpdateArrows() {
 }
 
 void PdfControlBar::AskFor(int page) {
-    if (page < 0 || page >= totalPages) return;
+    if (page < 0 || (totalPages > 0 && page >= totalPages)) return;
     wantedPage = page;
+    if (totalPages == 0) return;
     UpdateArrows();
     onPageWanted(page);
 }

@@ -1,5 +1,6 @@
 #include "media/overlays/OverlayDocument.h"
 
+#include "engine/base/Json.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "engine/pointers/Pointers.h"
@@ -10,6 +11,8 @@
 #include "media/films/PdfControlBar.h"
 #include "media/overlays/PageDetail.h"
 #include "media/overlays/PdfDocument.h"
+
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -28,12 +31,19 @@ OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
         document.drawing = document.StartRoutine(document.PdfLoadPage(index));
     });
     auto load = [&document] {
+        document.bar->LoadedPage(0, 0);
         document.loading.Stop();
         document.loading = document.StartRoutine(document.LoadDocument());
     };
     overlay.onAddressChanged.Add(document, load);
     load();
     return document;
+}
+
+std::string OverlayDocument::GetState() const { return WriteJson({{"page", bar->WantedPage()}}); }
+
+void OverlayDocument::SetState(std::string_view json) {
+    if (int wanted = 0; Fill(ParseJson(json).value_or(Json()), "page", wanted)) bar->AskFor(wanted);
 }
 
 void OverlayDocument::Update() {
@@ -57,27 +67,31 @@ Routine OverlayDocument::LoadDocument() {
     auto opened = co_await std::move(opening);
     if (!opened) co_return Fail(opened.error);
     pdfDocument = *opened;
+    pages = 0;
     drawing.Stop();
-    drawing = StartRoutine(PdfLoadPage(0));
+    drawing = StartRoutine(PdfLoadPage(bar->WantedPage()));
 }
 
 Routine OverlayDocument::PdfLoadPage(int index) {
     if (!pdfDocument) co_return;
-    auto rendering = Workers::Run([document = pdfDocument, index](std::stop_token stop) {
-        PdfDocument::Page drawn = document->RenderPage(index, stop);
-        return std::pair(LevelsOf(std::move(drawn.picture)), drawn.ofPages);
+    auto rendering = Workers::Run([document = pdfDocument, index, known = pages > 0](std::stop_token stop) {
+        // Only a drawn page tells how many there are.
+        int last = known || index == 0 ? index : document->RenderPage(0, stop).ofPages - 1;
+        int shown = std::min(index, last);
+        PdfDocument::Page drawn = document->RenderPage(shown, stop);
+        return std::tuple(LevelsOf(std::move(drawn.picture)), shown, drawn.ofPages);
     });
     auto drawn = co_await std::move(rendering);
     if (!drawn) {
         bar->LoadedPage(shownPage, pages);
         co_return Fail(drawn.error);
     }
-    const auto& [levels, ofPages] = *drawn;
+    const auto& [levels, shown, ofPages] = *drawn;
     glm::ivec2 size(levels[0].width, levels[0].height);
-    shownPage = index;
+    shownPage = shown;
     pages = ofPages;
     page->SetTexture(Texture::Create(levels)).GetObject().SetActive(true);
-    page->Get<PageDetail>()->Follow(pdfDocument, index, size);
+    page->Get<PageDetail>()->Follow(pdfDocument, shown, size);
     bar->LoadedPage(shownPage, pages);
     Get<MediaOverlay>()->Shown(size);
 }

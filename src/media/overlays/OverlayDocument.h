@@ -11,6 +11,9 @@ class PdfDocument;
 class OverlayDocument : public Component {
 public:
     static OverlayDocument& AddTo(MediaOverlay& overlay);
+    /// Which page is open, as JSON.
+    std::string GetState() const;
+    void SetState(std::string_view json);
     void Update() override;
 
 private:

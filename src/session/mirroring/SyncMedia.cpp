@@ -40,13 +40,15 @@ void SyncMedia::Update() {
     }
     SessionStatus session = GuidedSession::Get().Status();
     bool pauses = std::exchange(played, time->playing) && !time->playing;
-    if (!(time->playing || pauses) || !(session.locking || session.viewed) || session.locked) return;
+    // Whoever begins to watch opens the medium anew, where it would play.
+    bool tells = time->playing || pauses || (session.viewed && !session.locking);
+    if (!tells || !(session.locking || session.viewed) || session.locked) return;
     if (!pauses && Time::Now() - lastReport < Customization::Get().appSessionSettings.syncVideoInterval) return;
     lastReport = Time::Now();
     std::string_view kind = Get<AudioPlayerControl>() ? "Audio" : "Video";
     GuidedSession::Get().SendClick(
         "SyncMedia", GetObject(), Type().name, "ReceiveSync",
-        fmt::format("{}|{}{}", kind, WriteRounded(time->current, 6), pauses ? "|Paused" : ""));
+        fmt::format("{}|{}{}", kind, WriteRounded(time->current, 6), time->playing ? "" : "|Paused"));
 }
 
 void SyncMedia::ReceiveSync(std::string_view report) {
@@ -56,16 +58,22 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     std::optional<MediaTime> time;
     ScriptTarget* player = reported && syncMediaEnabled ? Player(time) : nullptr;
     if (!player) return;
+    const AppSessionSettings& settings = Customization::Get().appSessionSettings;
+    double ahead = time->current - *reported;
+    bool watches = GuidedSession::Get().Status().viewing;
     if (paused) {
         if (pausedForSyncUntil) pausedForSyncUntil = untilTheyPlay;
+        if (!watches) return;
+        if (time->playing) player->Pause();
+        if (std::abs(ahead) > settings.syncVideoThreshold) player->SeekTo(*reported, true);
         return;
     }
     if (pausedForSyncUntil == untilTheyPlay) {
         pausedForSyncUntil.reset();
         player->Play({});
+    } else if (watches && !time->playing && !pausedForSyncUntil) {
+        player->Play({});
     }
-    const AppSessionSettings& settings = Customization::Get().appSessionSettings;
-    double ahead = time->current - *reported;
     if (parts[0] == "Audio") {
         if (std::abs(ahead) > settings.syncAudioThreshold) player->SeekTo(*reported, true);
     } else if (!pausedForSyncUntil && ahead > settings.syncVideoThreshold && ahead < lead + 0.1) {

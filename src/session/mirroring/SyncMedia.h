@@ -18,7 +18,7 @@ public:
     void Start() override;
     void Update() override;
     /// Takes "Video" or "Audio", "|" and the seconds on the other device; "|Paused" follows when the medium has just
-    /// stopped there.
+    /// stopped there, and as long as it stands when that device is watched.
     void ReceiveSync(std::string_view report);
 
 private:

@@ -2,11 +2,13 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/scene/World.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/values/ScenePaths.h"
 #include "hotspots/HotspotVR.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
+#include "media/overlays/OverlayDocument.h"
 #include "scripts/ElementControl.h"
 #include "session/CameraSync.h"
 #include "state/tour/NodeObjects.h"
@@ -108,7 +110,7 @@ void SyncStateManager::Apply(const Connection& from, const StateMessage& message
         else if (message.stateType == tourMenu)
             TourManager::The().ShowTourDialog();
         else if (!Set<HotspotVR>(*object, message) && !Set<ElementControl>(*object, message) &&
-                 !Set<QuizManager>(*object, message))
+                 !Set<QuizManager>(*object, message) && !Set<OverlayDocument>(*object, message))
             Log::Warning("[SyncStateManager] No state of this kind is known: {}", message.stateType);
     });
 }
@@ -126,6 +128,7 @@ Routine SyncStateManager::SendLocalState() {
     for (auto& [path, changes] : beginning.ChangesSince()) Send(path, elementLook, changes);
     if (auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr)
         Send(question->GetObject().ScenePath(), openQuestion, question->GetState());
+    for (auto* document : World::Get().All<OverlayDocument>()) SendStateOf(*document);
     if (auto* tours = TourManager::Instance(); tours && tours->IsTourDialogOpen())
         Send(tours->GetObject().ScenePath(), tourMenu, "{}");
     if (quiz) SendStateOf(*quiz);

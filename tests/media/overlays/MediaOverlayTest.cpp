@@ -392,6 +392,27 @@ TEST_F(MediaOverlayTest, WhatIsOpenGoesIntoTheHeadsetAndBackWithItsViewer) {
     EXPECT_FALSE(NodeState::mediaPlayingIsolated);
 }
 
+TEST_F(MediaOverlayTest, ADocumentBeginsWithThePageThatIsOpenOnAnotherDevice) {
+    WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
+    Record options;
+    options.Set("url", "leaflet.pdf");
+    for (auto [wanted, open] : {std::pair(1, 1), {7, 1}, {0, 0}}) {
+        auto& overlay = MediaOverlay::Create("Leaflet", options, 2, Stand::Opened);
+        auto& document = OverlayDocument::AddTo(overlay);
+        document.SetState(fmt::format(R"({{"page": {}}})", wanted));
+        Object& bar = overlay.GetObject().GetBelow<PdfControlBar>()->GetObject();
+        auto shows = [&](int page) {
+            std::string words = fmt::format("{}/2", page + 1);
+            return StandUntil(world, [&] { return bar.Child("Page")->Get<Label>()->Text() == words; });
+        };
+        EXPECT_TRUE(shows(open)) << wanted;
+        document.SetState(R"({"page": 0})");
+        EXPECT_TRUE(shows(0) && document.GetState() == R"({"page":0})");
+        overlay.Close();
+        world.Step();
+    }
+}
+
 TEST_F(MediaOverlayTest, OfAFlatFilmForTwoEyesTheLeftOneSeesTheUpperHalf) {
     Show("around_tb.mp4", Stand::Pinned)->GetObject().SetLayer(Layer::LeftEye, true);
     world.Step(0);
