@@ -26,7 +26,7 @@ public:
     bool TakesKeys() const override {
         const Object *face = GetObject().Parent(), *selected = Pointers::Get().Selected();
         bool sideways = std::abs(Input::State().gamepadLeftStick.x) > 0.5f;
-        for (Key key : {Key::Left, Key::Right}) sideways |= Input::Held(key) || Input::Down(key);
+        for (Key key : {Key::Left, Key::Right}) sideways |= Input::Held(key);
         return selected == face ? !sideways : selected && selected->IsBelow(*face);
     }
 };

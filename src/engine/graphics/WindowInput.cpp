@@ -76,22 +76,36 @@ glm::vec2 Stick(SDL_GameController* gamepad, SDL_GameControllerAxis x, SDL_GameC
     return length <= rest ? glm::vec2(0) : value / length * std::min(1.0f, (length - rest) / (1 - rest));
 }
 
-/// Keys that act on the text that was typed before them.
-constexpr SDL_Scancode keysWithoutText[] = {SDL_SCANCODE_RETURN, SDL_SCANCODE_KP_ENTER,  SDL_SCANCODE_TAB,
-                                            SDL_SCANCODE_ESCAPE, SDL_SCANCODE_BACKSPACE, SDL_SCANCODE_DELETE};
+using Keys = decltype(InputState::keysDown);
 
-/// Whether an event must wait for the next frame. However long a frame takes, a press is seen where it was made, a
-/// shortcut with the keys that were held for it, and the text before Enter is there when Enter comes.
-bool BelongsToNextFrame(const SDL_Event& event, const InputState& state) {
-    if (event.type == SDL_MOUSEMOTION) return std::ranges::any_of(state.mouseButtons, &ButtonState::down);
-    if (event.type == SDL_TEXTINPUT)
-        return std::ranges::any_of(keysWithoutText, [&](SDL_Scancode key) { return state.keysDown[key]; });
-    if (event.type == SDL_KEYDOWN)
-        return !state.typed.empty() &&
-               std::ranges::find(keysWithoutText, event.key.keysym.scancode) != std::end(keysWithoutText);
-    if (event.type != SDL_KEYUP) return false;
-    SDL_Scancode key = event.key.keysym.scancode;
-    return key >= SDL_SCANCODE_LCTRL && key <= SDL_SCANCODE_RGUI && state.keysDown.any();
+Keys Between(Key first, Key last) {
+    Keys keys;
+    for (int key = int(first); key <= int(last); key++) keys.set(size_t(key));
+    return keys;
+}
+
+bool Contains(const Keys& keys, Key key) { return size_t(key) < keys.size() && keys[size_t(key)]; }
+
+const Keys modifiers = Between(Key::LeftControl, Key::RightCommand);
+/// Letters, digits and signs. None stands for those that no shortcut uses.
+const Keys signs = Between(Key::None, Key::Digit0) | Between(Key::Space, Key::Slash) |
+                   Between(Key::KeypadDivide, Key::KeypadPlus) | Between(Key::Keypad1, Key::KeypadPeriod);
+/// What these do depends on what was pressed and typed before them.
+const Keys commands = ~(modifiers | signs);
+
+ButtonState* FindButton(InputState& state, int number) {
+    switch (number) {
+    case SDL_BUTTON_LEFT: return &state.mouseButtons[int(MouseButton::Left)];
+    case SDL_BUTTON_RIGHT: return &state.mouseButtons[int(MouseButton::Right)];
+    case SDL_BUTTON_MIDDLE: return &state.mouseButtons[int(MouseButton::Middle)];
+    default: return nullptr;
+    }
+}
+
+ButtonState* FindGamepadButton(InputState& state, int number) {
+    return number == SDL_CONTROLLER_BUTTON_A   ? &state.gamepadSouth
+           : number == SDL_CONTROLLER_BUTTON_B ? &state.gamepadEast
+                                               : nullptr;
 }
 
 } // namespace
@@ -126,7 +140,7 @@ InputState WindowInput::Read() {
     auto next = [&event](SDL_eventaction action) {
         return SDL_PeepEvents(&event, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;
     };
-    while (next(SDL_PEEKEVENT) && !BelongsToNextFrame(event, state) && next(SDL_GETEVENT)) Take(event);
+    while (next(SDL_PEEKEVENT) && !BelongsToNextFrame(event) && next(SDL_GETEVENT)) Take(event);
     ReadGamepad();
     return state;
 }
@@ -151,6 +165,8 @@ void WindowInput::BeginSnapshot() {
     state.typed.clear();
     state.mouseDelta = state.wheel = {0, 0};
     for (ButtonState& button : state.mouseButtons) NextFrame(button);
+    NextFrame(state.gamepadSouth);
+    NextFrame(state.gamepadEast);
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= Touch::Phase::Ended; });
     for (Touch& touch : state.touches) {
         bool over = std::find(tapped.begin(), tapped.end(), touch.id) != tapped.end();
@@ -159,6 +175,37 @@ void WindowInput::BeginSnapshot() {
     }
     tapped.clear();
     state.quitAsked = false;
+}
+
+bool WindowInput::BelongsToNextFrame(const SDL_Event& event) {
+    auto isDown = [](const ButtonState* button) { return button && button->down; };
+    switch (event.type) {
+    case SDL_MOUSEMOTION:
+        return std::ranges::any_of(state.mouseButtons, [](auto& button) { return button.down || button.up; });
+    case SDL_MOUSEBUTTONDOWN: return isDown(FindButton(state, event.button.button));
+    case SDL_CONTROLLERBUTTONDOWN: return isDown(FindGamepadButton(state, event.cbutton.button));
+    case SDL_FINGERDOWN:
+        // So a finger that taps twice keeps its number.
+        return !tapped.empty() || std::ranges::count(state.touches, Touch::Phase::Ended, &Touch::phase) > 0;
+    case SDL_FINGERMOTION: {
+        auto known = fingers.find(event.tfinger.fingerId);
+        return known != fingers.end() && std::ranges::any_of(state.touches, [&](const Touch& touch) {
+                   return touch.id == known->second && touch.phase == Touch::Phase::Began;
+               });
+    }
+    case SDL_TEXTINPUT: return (state.keysDown & commands).any();
+    case SDL_KEYDOWN: return PressBelongsToNextFrame(event);
+    case SDL_KEYUP: return Contains(modifiers, Key(event.key.keysym.scancode)) && state.keysDown.any();
+    default: return false;
+    }
+}
+
+bool WindowInput::PressBelongsToNextFrame(const SDL_Event& event) const {
+    if (keys.contains(event.key.keysym.scancode)) return false; // the system repeats it
+    Key key = KeyOf(event.key.keysym);
+    bool again = key != Key::None && (Contains(state.keysDown, key) || Contains(state.keysUp, key));
+    if (again || (state.keysDown & commands).any()) return true;
+    return !Contains(signs, key) && ((state.keysDown & signs).any() || !state.typed.empty());
 }
 
 void WindowInput::Take(const SDL_Event& event) {
@@ -187,18 +234,19 @@ void WindowInput::Take(const SDL_Event& event) {
     }
     case SDL_MOUSEWHEEL: state.wheel += glm::vec2(event.wheel.preciseX, event.wheel.preciseY); break;
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: {
-        bool held = event.type == SDL_MOUSEBUTTONDOWN;
-        if (event.button.button == SDL_BUTTON_LEFT) Change(state.mouseButtons[int(MouseButton::Left)], held);
-        if (event.button.button == SDL_BUTTON_RIGHT) Change(state.mouseButtons[int(MouseButton::Right)], held);
-        if (event.button.button == SDL_BUTTON_MIDDLE) Change(state.mouseButtons[int(MouseButton::Middle)], held);
+    case SDL_MOUSEBUTTONUP:
+        if (auto* button = FindButton(state, event.button.button)) Change(*button, event.type == SDL_MOUSEBUTTONDOWN);
         break;
-    }
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: TakeFinger(event); break;
     case SDL_CONTROLLERDEVICEADDED:
         if (!gamepad) gamepad = SDL_GameControllerOpen(event.cdevice.which);
+        break;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        if (auto* button = FindGamepadButton(state, event.cbutton.button))
+            Change(*button, event.type == SDL_CONTROLLERBUTTONDOWN);
         break;
     default: break;
     }
@@ -259,10 +307,6 @@ void WindowInput::ReadGamepad() {
         gamepad = nullptr;
     }
     state.hasGamepad = gamepad != nullptr;
-    NextFrame(state.gamepadSouth);
-    NextFrame(state.gamepadEast);
-    Change(state.gamepadSouth, gamepad && SDL_GameControllerGetButton(gamepad, SDL_CONTROLLER_BUTTON_A));
-    Change(state.gamepadEast, gamepad && SDL_GameControllerGetButton(gamepad, SDL_CONTROLLER_BUTTON_B));
     state.gamepadLeftStick = state.gamepadRightStick = {0, 0};
     if (!gamepad) return;
     state.gamepadLeftStick = Stick(gamepad, SDL_CONTROLLER_AXIS_LEFTX, SDL_CONTROLLER_AXIS_LEFTY);

@@ -27,6 +27,11 @@ public:
 
 private:
     void BeginSnapshot();
+    /// Whether an event must wait for the next frame. However long a frame takes, every press counts, in its order: a
+    /// key, button or finger goes down once in a frame, clicks are seen where they were made, shortcuts with the keys
+    /// that were held for them, and the text before Enter is there when Enter comes.
+    bool BelongsToNextFrame(const SDL_Event& event);
+    bool PressBelongsToNextFrame(const SDL_Event& event) const;
     void Take(const SDL_Event& event);
     void TakeFinger(const SDL_Event& event);
     void TakeWindowEvent(const SDL_Event& event);

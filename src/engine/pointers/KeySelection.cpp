@@ -20,8 +20,7 @@ bool ModifierHeld() {
 }
 
 int Steps(Key forward, Key backward, float stick) {
-    auto on = [](Key key) { return Input::Held(key) || Input::Down(key); };
-    return std::clamp(on(forward) - on(backward) + (stick > 0.5f) - (stick < -0.5f), -1, 1);
+    return std::clamp(Input::Held(forward) - Input::Held(backward) + (stick > 0.5f) - (stick < -0.5f), -1, 1);
 }
 
 /// The object that is selected for a click on this listener.
@@ -165,7 +164,9 @@ glm::ivec2 KeySelection::Direction() {
     glm::ivec2 now{Steps(Key::Right, Key::Left, stick.x), Steps(Key::Up, Key::Down, stick.y)};
     if (now.x && now.y) now.y = 0;
     double time = Time::UnscaledNow();
-    bool isNew = now != held;
+    // Between two frames, a key may have been let go and pressed again.
+    constexpr std::array arrows{Key::Right, Key::Left, Key::Up, Key::Down};
+    bool isNew = now != held || std::ranges::any_of(arrows, Input::Down);
     if (!isNew && time < nextStep) return glm::ivec2(0);
     held = now;
     nextStep = time + (isNew ? firstRepeat : laterRepeats);

@@ -140,7 +140,9 @@ bool PointerTrack::IsSoonAfterFirst(MouseButton button) const {
     constexpr float widestAngle = 2;
     if (!first || !*first) return false;
     const FirstClick& before = **first;
-    if (before.button != button || Time::UnscaledNow() - before.time > longestPause) return false;
+    // It was made at some time since the last frame, which may have taken long.
+    double earliest = Time::UnscaledNow() - Time::UnscaledDelta();
+    if (before.button != button || earliest - before.time > longestPause) return false;
     if (event.pointer < PointerId::FirstRay)
         return glm::distance(event.position, before.position) <= pointers.dragThreshold;
     return glm::dot(event.ray.direction, before.ray.direction) >= std::cos(glm::radians(widestAngle));

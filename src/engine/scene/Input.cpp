@@ -36,7 +36,8 @@ void EndEdges(ButtonState& button) { button.down = button.up = false; }
 } // namespace
 
 const InputState& Input::State() { return Current().state; }
-bool Input::Held(Key key) { return State().keysHeld[static_cast<int>(key)]; }
+/// Also for a key that was pressed and let go between two frames.
+bool Input::Held(Key key) { return State().keysHeld[static_cast<int>(key)] || Down(key); }
 bool Input::Down(Key key) { return State().keysDown[static_cast<int>(key)]; }
 bool Input::Up(Key key) { return State().keysUp[static_cast<int>(key)]; }
 const ButtonState& Input::Mouse(MouseButton button) { return State().mouseButtons[static_cast<int>(button)]; }

@@ -57,18 +57,18 @@ TEST_F(WindowInputTest, KeysAndTextReachTheFrame) {
     EXPECT_FALSE(Display::Offscreen());
     EXPECT_EQ(Display::Size(), glm::ivec2(400, 300));
 
-    Send(SDL_KEYDOWN, SDL_SCANCODE_LEFT);
+    Send(SDL_KEYDOWN, SDL_SCANCODE_H);
     Send(SDL_KEYDOWN, SDL_SCANCODE_G);
     Send(SDL_KEYUP, SDL_SCANCODE_G);
     Send(SDL_TEXTINPUT, [](SDL_Event& event) { strcpy(event.text.text, "é"); });
     NextFrame();
-    EXPECT_TRUE(Input::Down(Key::Left) && Input::Held(Key::Left));
+    EXPECT_TRUE(Input::Down(Key::H) && Input::Held(Key::H));
     EXPECT_TRUE(Input::Down(Key::G) && Input::Up(Key::G)) << "a quick tap gives both";
     EXPECT_EQ(Input::State().typed, "é");
 
-    Send(SDL_KEYDOWN, SDL_SCANCODE_LEFT); // key repeat by the system
+    Send(SDL_KEYDOWN, SDL_SCANCODE_H); // key repeat by the system
     NextFrame();
-    EXPECT_TRUE(!Input::Down(Key::Left) && Input::Held(Key::Left) && !Input::Up(Key::G));
+    EXPECT_TRUE(!Input::Down(Key::H) && Input::Held(Key::H) && !Input::Up(Key::G));
     EXPECT_EQ(Input::State().typed, "");
 
     Input::Source().SetClipboard("copied");
@@ -114,6 +114,40 @@ TEST_F(WindowInputTest, ASlowFrameLosesNeitherAShortcutNorThePlaceOfAPress) {
     EXPECT_EQ(NextFrame().mousePosition.x, 90);
 }
 
+TEST_F(WindowInputTest, InASlowFrameEveryPressCountsInItsOrder) {
+    auto tap = [](SDL_Scancode key) {
+        for (auto type : {SDL_KEYDOWN, SDL_KEYUP}) Send(type, key);
+    };
+    for (auto key : {SDL_SCANCODE_RIGHT, SDL_SCANCODE_RIGHT, SDL_SCANCODE_TAB, SDL_SCANCODE_RETURN, SDL_SCANCODE_M,
+                     SDL_SCANCODE_M, SDL_SCANCODE_P, SDL_SCANCODE_TAB})
+        tap(key);
+    for (auto expected : std::vector<std::vector<Key>>{
+             {Key::Right}, {Key::Right}, {Key::Tab}, {Key::Enter}, {Key::M}, {Key::M, Key::P}, {Key::Tab}, {}}) {
+        NextFrame();
+        std::vector<Key> down;
+        for (Key key : {Key::Right, Key::Tab, Key::Enter, Key::M, Key::P})
+            if (Input::Down(key) && Input::Up(key)) down.push_back(key);
+        EXPECT_EQ(down, expected);
+    }
+
+    for (auto type : {SDL_CONTROLLERBUTTONDOWN, SDL_CONTROLLERBUTTONUP, SDL_CONTROLLERBUTTONDOWN})
+        Send(type, [](SDL_Event& event) { event.cbutton.button = SDL_CONTROLLER_BUTTON_A; });
+    for (bool up : {true, false}) {
+        const ButtonState& south = NextFrame().gamepadSouth;
+        EXPECT_TRUE(south.down && south.up == up && south.held == !up);
+    }
+
+    // Two clicks, after which the mouse has moved on.
+    auto click = [](uint32_t type) { Send(type, [](SDL_Event& event) { event.button.button = SDL_BUTTON_LEFT; }); };
+    for (auto type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP, SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) click(type);
+    Send(SDL_MOUSEMOTION, [](SDL_Event& event) { event.motion.x = 90; });
+    for (int number = 0; number < 2; number++) {
+        EXPECT_EQ(NextFrame().mousePosition.x, 0);
+        EXPECT_TRUE(Input::Mouse(MouseButton::Left).down && Input::Mouse(MouseButton::Left).up);
+    }
+    EXPECT_EQ(NextFrame().mousePosition.x, 90);
+}
+
 TEST_F(WindowInputTest, InASlowFrameEnterDoesNotOvertakeWhatWasTyped) {
     if (!TakesTexts()) GTEST_SKIP() << "SDL takes no texts from a test here";
     auto type = [](const char* text) {
@@ -153,9 +187,17 @@ TEST_F(WindowInputTest, FingersKeepTheirNumbers) {
     EXPECT_EQ(Input::State().touches[0].phase, Phase::Stationary);
     EXPECT_EQ(Input::State().touches[1].id, 0);
     EXPECT_EQ(Input::State().touches[1].phase, Phase::Began);
+    // A second tap follows with the same number, where it was made.
+    SendFinger(SDL_FINGERDOWN, 7004, 0.5f, 0);
+    SendFinger(SDL_FINGERMOTION, 7004, 0.75f, 0);
     NextFrame();
     EXPECT_EQ(Input::State().touches[1].phase, Phase::Ended);
-    EXPECT_EQ(NextFrame().touches.size(), 1u);
+    NextFrame();
+    ASSERT_EQ(Input::State().touches.size(), 2u);
+    EXPECT_EQ(Input::State().touches[1].id, 0);
+    EXPECT_EQ(Input::State().touches[1].position.x, 200);
+    NextFrame();
+    EXPECT_EQ(Input::State().touches[1].position.x, 300);
 }
 
 TEST_F(WindowInputTest, ATouchAndAnAnswerEndARest) {

@@ -90,9 +90,20 @@ TEST_F(PointersTest, TheSecondClickOfADoubleClickBelongsToWhatTookTheFirst) {
         Press();
         return Release();
     };
+    auto clickTwiceInSlowFrame = [&] {
+        world.Run(1);
+        film.SetActive(false);
+        MoveTo(50);
+        Press();
+        Release();
+        world.input.Press();
+        world.Step(0.8);
+        return Release();
+    };
     EXPECT_EQ(clickTwice(50, 55, 0.4), Story{})
         << "the mark has opened the film for somebody who clicks everything twice";
     EXPECT_EQ(clickTwice(50, 55, 0.6), (Story{"up Film", "click Film"}));
+    EXPECT_EQ(clickTwiceInSlowFrame(), Story{}) << "the film has taken long to open";
     EXPECT_EQ(clickTwice(50, 70, 0.1), (Story{"up Film", "click Film"}));
     EXPECT_EQ(clickTwice(102, 99, 0.1), (Story{"click Mark"})) << "it was there before, beside the first";
     mark.SetActive(false);
@@ -315,6 +326,18 @@ TEST_F(PointersTest, ArrowsGoFromEdgeToEdge) {
     for (auto& [key, reached] : {std::pair(Key::Right, &answer), {Key::Up, &last}, {Key::Down, &extra}}) {
         Strike(key);
         EXPECT_EQ(pointers.Selected(), reached) << reached->Name();
+    }
+}
+
+TEST_F(PointersTest, EachTapOnAnArrowKeyCountsHoweverSlowTheFramesAre) {
+    std::vector<Object*> row;
+    for (float x : {0.f, 100.f, 200.f}) row.push_back(&PutWith<Keys>("Part", {{x, 0}, {100, 50}}));
+    pointers.Select(row[0]);
+    for (Object* next : {row[1], row[2]}) {
+        world.input.Press(Key::Right);
+        world.input.Release(Key::Right);
+        world.Step(0.3);
+        EXPECT_EQ(pointers.Selected(), next);
     }
 }
 

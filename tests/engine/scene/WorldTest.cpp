@@ -79,11 +79,11 @@ TEST(Frames, Input) {
     input.TouchUp(1);
     world.Step();
     EXPECT_TRUE(Input::Down(Key::A) && Input::Held(Key::A) && !Input::Up(Key::A));
-    EXPECT_TRUE(Input::Down(Key::B) && !Input::Held(Key::B) && Input::Up(Key::B));
+    EXPECT_TRUE(Input::Down(Key::B) && Input::Held(Key::B) && Input::Up(Key::B));
     EXPECT_EQ(Input::State().mouseDelta, glm::vec2(3, 0));
     EXPECT_EQ(Input::State().touches.at(0).phase, Touch::Phase::Began);
     world.Step();
-    EXPECT_TRUE(!Input::Down(Key::A) && Input::Held(Key::A) && !Input::Up(Key::B));
+    EXPECT_TRUE(!Input::Down(Key::A) && Input::Held(Key::A) && !Input::Held(Key::B) && !Input::Up(Key::B));
     EXPECT_EQ(Input::State().mouseDelta, glm::vec2(0, 0));
     EXPECT_EQ(Input::State().touches.at(0).phase, Touch::Phase::Ended);
     world.Step();
