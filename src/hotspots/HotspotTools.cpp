@@ -1,8 +1,11 @@
 #include "hotspots/HotspotTools.h"
 
+#include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "hotspots/HotspotVR.h"
+#include "hotspots/opened/DescriptionHandler.h"
 #include "state/tour/NodeObjects.h"
+#include "ui/look/DrawingOrder.h"
 
 namespace lumora {
 
@@ -15,7 +18,18 @@ void HotspotTools::CloseOpenHotspots(const HotspotVR* exceptThisOne) {
             hotspot->MyClick();
 }
 
-bool HotspotTools::AnyOpen() { return std::ranges::any_of(NodeObjects::All<HotspotVR>(), &HotspotVR::IsOpen); }
+const Object* HotspotTools::ForemostPanel() {
+    auto hotspots = NodeObjects::All<HotspotVR>();
+    auto open = std::ranges::find_if(hotspots, &HotspotVR::IsOpen);
+    if (open == hotspots.end()) return nullptr;
+    const Object* foremost = nullptr;
+    for (auto* panel : World::Get().All<DescriptionHandler>()) {
+        if (!panel->Panel().GetObject().Active()) continue;
+        const Object& object = panel->GetObject();
+        if (!foremost || DrawingOrder::Of(*foremost) < DrawingOrder::Of(object)) foremost = &object;
+    }
+    return foremost ? foremost : &(*open)->GetObject();
+}
 
 void HotspotTools::CloseAll() {
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())

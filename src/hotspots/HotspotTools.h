@@ -3,6 +3,7 @@
 namespace lumora {
 
 class HotspotVR;
+class Object;
 
 /// Functions for all hotspots of the present node.
 class HotspotTools {
@@ -10,7 +11,8 @@ public:
     /// Closes other hotspots if the edition wants only one open at a time. They are clicked, so their scripts run and
     /// other devices follow.
     static void CloseOpenHotspots(const HotspotVR* exceptThisOne = nullptr);
-    static bool AnyOpen();
+    /// The panel that lies in front of all that hotspots have opened; null when none is open.
+    static const Object* ForemostPanel();
     /// Closes all hotspots in any edition, for the way back.
     static void CloseAll();
 };

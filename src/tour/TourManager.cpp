@@ -28,6 +28,7 @@
 #include "hotspots/HotspotTools.h"
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
+#include "skin/elements/SkinElement.h"
 #include "skin/pointers/SkinWayOut.h"
 #include "skin/reading/SkinLoader.h"
 #include "state/skin/SkinLoadState.h"
@@ -41,6 +42,7 @@
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/look/DrawingOrder.h"
 #include "ui/web/WebViewHandler.h"
 #include "ui/web/WebViewHolder.h"
 #include "xr/devices/ControllerButtons.h"
@@ -440,6 +442,25 @@ void TourManager::ToggleMenu() {
 
 // The way back, and out.
 
+/// Of all that is open in the tour, closes what lies in front.
+static bool CloseForemost() {
+    struct Opened {
+        const Object* object;
+        bool (*close)();
+        std::optional<DrawingOrder::Place> Place() const {
+            return object ? std::optional(DrawingOrder::Of(*object)) : std::nullopt;
+        }
+    };
+    const MediaOverlay* medium = MediaOverlay::Foremost();
+    const SkinElement* inSkin = FindCloseInSkin();
+    const std::array opened{Opened{medium ? &medium->GetObject() : nullptr, MediaOverlay::DismissForemost},
+                            Opened{HotspotTools::ForemostPanel(), [] { return HotspotTools::CloseAll(), true; }},
+                            Opened{Quiz::Get().AskingObject(), [] { return Quiz::Get().CloseQuestion(); }},
+                            Opened{inSkin ? &inSkin->GetObject() : nullptr, PressCloseInSkin}};
+    const Opened& foremost = *std::ranges::max_element(opened, {}, &Opened::Place);
+    return foremost.object && foremost.close();
+}
+
 void TourManager::ExitIsolatedOrToggleMenu() {
     if (GuideHoldsControls() && !ControllerHandler::messageShown)
         return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
@@ -466,11 +487,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
             HideMenu(true);
     } else if (NodeState::mediaPlayingIsolated) {
         CloseIsolatedMedia();
-    } else if (MediaOverlay::DismissLast()) {
-        return;
-    } else if (HotspotTools::AnyOpen()) {
-        HotspotTools::CloseAll();
-    } else if (Quiz::Get().CloseQuestion() || PressCloseInSkin()) {
+    } else if (CloseForemost()) {
         return;
     } else if (!TourState::MenuAllowed()) {
         if (asksToQuit)
@@ -488,7 +505,7 @@ void TourManager::CloseAllButSkin() {
     if (DialogManager::IsDialogOpen(tourDialog)) HideTourDialog();
     if (auto* browser = WebViewHolder::Instance(); browser && browser->IsOpen()) browser->HideWebView();
     if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
-    while (MediaOverlay::DismissLast()) continue;
+    while (MediaOverlay::DismissForemost()) continue;
     HotspotTools::CloseAll();
 }
 
@@ -503,7 +520,7 @@ void TourManager::CloseIsolatedMedia() {
     Mirror("Escape", "CloseIsolatedMedia");
     if (!NodeState::mediaPlayingIsolated) {
         // What a guide's screen shows alone stands among the marks in a headset.
-        if (GuidedSession::Get().Status().repeating) MediaOverlay::DismissLast();
+        if (GuidedSession::Get().Status().repeating) MediaOverlay::DismissForemost();
         return;
     }
     Object* medium = NodeState::mediaPlayingIsolatedObj.Get();

@@ -9,6 +9,8 @@
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/ElementControl.h"
 #include "scripts/VRScript.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinElement.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
@@ -256,6 +258,67 @@ INSTANTIATE_TEST_SUITE_P(Player, EachWay,
                          testing::Values(Way::Click, Way::DoubleClick, Way::Finger, Way::Keys, Way::Laser, Way::Script,
                                          Way::Guide),
                          NameOfWay);
+
+// Things that lie over each other close in the order in which they are seen, from the front to the back.
+
+struct EscapeTest : Visitor {
+    EscapeTest() {
+        Path folder = StorageManager::internalStoragePath + "small";
+        std::string marks =
+            R"(<hotspots><hotspot id='text' pan='0' description='Seven ships, and a goat on one of them.'/>)"
+            R"(<hotspot id='question' pan='0'><custompropertyvalue variablename='lumo_question' value=')"
+            R"({"MultipleChoice": {"question": "?", "answers": {"a": "Four", "b": "Six"}, "answer": "a"}}'/></hotspot>)"
+            R"(</hotspots><media><image id='picture' pan='0' tilt='0' fov='20' clickmode='4'>)"
+            R"(<source url='face.png'/></image></media>)";
+        size_t end = tourXml.find("</panorama>");
+        WriteFile(folder / "pano.xml", tourXml.insert(end, marks));
+        auto element = [](const char* id, const char* size, const char* rest) {
+            return fmt::format("<element><id>{}</id><type>rectangle</type><x>0</x><y>0</y><width>{}</width>"
+                               "<height>{}</height><anchor>4</anchor><scalex>1</scalex><scaley>1</scaley>"
+                               "<alpha>1</alpha><backgroundenabled>1</backgroundenabled>{}</element>",
+                               id, size, size, rest);
+        };
+        std::string close = element("close", "60",
+                                    "<visible>1</visible><action><source>click</source><type>hide</type>"
+                                    "<actiontarget>notice</actiontarget></action>");
+        WriteFile(folder / "skin.xml", "<skin><version>5</version><elements>" +
+                                           element("notice", "600", ("<visible>0</visible>" + close).c_str()) +
+                                           "</elements></skin>");
+        Start("file://" + (folder / "pano.xml").string());
+    }
+    static SkinElement& Notice() { return *SkinGlobals::ElementsWithId("notice").at(0); }
+    static void Open(const std::string& what) {
+        what == "notice" ? Notice().SetVisible(true) : VRScript::GetElement(what)->Click();
+    }
+    static bool IsOpen(std::string_view what) {
+        if (what == "question") return Quiz::Get().IsQuestionOpen();
+        if (what == "text") return OpenPanels() > 0;
+        if (what == "picture") return MediaOverlay::Foremost() != nullptr;
+        return Notice().GetObject().ActiveInScene();
+    }
+};
+
+TEST_F(EscapeTest, ClosesWhatLiesInFront) {
+    ASSERT_TRUE(Shows("a"));
+    constexpr std::pair<std::string_view, std::string_view> cases[]{
+        {"text", "picture"},     {"picture", "text"},    {"text", "notice"},
+        {"notice", "text"},      {"picture", "notice"},  {"notice", "picture"},
+        {"picture", "question"}, {"notice", "question"}, {"question", "notice"},
+    };
+    for (auto [behind, before] : cases) {
+        SCOPED_TRACE(fmt::format("{} before {}", before, behind));
+        for (auto thing : {behind, before}) {
+            Open(std::string(thing));
+            world.Run(1);
+        }
+        ASSERT_TRUE(IsOpen(behind) && IsOpen(before));
+        Back();
+        EXPECT_TRUE(IsOpen(behind) && !IsOpen(before));
+        Back();
+        EXPECT_FALSE(IsOpen(behind));
+        ASSERT_EQ(Sight(), "a");
+    }
+}
 
 // Whatever a visitor has done, the way back is always the same.
 

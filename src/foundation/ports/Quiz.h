@@ -14,6 +14,8 @@ namespace lumora {
 class Quiz : public Port<Quiz> {
 public:
     virtual bool IsQuestionOpen() const { return false; }
+    /// The object that shows the open question; null when none is open.
+    virtual const Object* AskingObject() const { return nullptr; }
     /// The open question is answered with areas of the node: a click chooses one.
     virtual bool AsksForAreas() const { return false; }
     virtual bool IsQuestionElement(const Object& /*element*/) const { return false; }

@@ -110,6 +110,7 @@ public:
 
     QuestionMode ActiveQuestionMode() const;
     bool IsQuestionOpen() const override { return activeQuestion != nullptr; }
+    const Object* AskingObject() const override { return activeView ? &activeView->GetObject() : nullptr; }
     bool AsksForAreas() const override;
     bool IsQuestionElement(const Object& element) const override;
     bool HidesPolyTitles() const override;

@@ -254,7 +254,7 @@ void SkyboxVideoManager::Update() {
 void SkyboxVideoManager::GiveWay() {
     // The end of the film may lead to another place, away from what the viewer reads.
     auto* browser = WebViewHolder::Instance();
-    bool isBehind = StateManager::IsMenu() || MediaOverlay::AnyOpen() || (browser && browser->ShowsPage());
+    bool isBehind = StateManager::IsMenu() || MediaOverlay::Foremost() || (browser && browser->ShowsPage());
     if (isBehind && panoMediaPlayer->IsPlaying()) {
         pausedForOthers = true;
         panoMediaPlayer->Pause();

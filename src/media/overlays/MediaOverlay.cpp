@@ -327,20 +327,22 @@ void MediaOverlay::Dismiss() {
     Close();
 }
 
-MediaOverlay* MediaOverlay::LastOpened() {
-    auto overlays = NodeObjects::All<MediaOverlay>();
-    auto last = std::find_if(overlays.rbegin(), overlays.rend(), [](MediaOverlay* overlay) {
-        return !overlay->IsDestroyed() && (overlay->stand == Stand::Opened || overlay->IsPoppedOut());
-    });
-    return last == overlays.rend() ? nullptr : *last;
+MediaOverlay* MediaOverlay::Foremost() {
+    MediaOverlay* foremost = nullptr;
+    for (auto* overlay : NodeObjects::All<MediaOverlay>()) {
+        if (overlay->IsDestroyed() || !(overlay->stand == Stand::Opened || overlay->IsPoppedOut())) continue;
+        bool covered = foremost && DrawingOrder::Of(overlay->GetObject()) < DrawingOrder::Of(foremost->GetObject());
+        if (!covered) foremost = overlay;
+    }
+    return foremost;
 }
 
-bool MediaOverlay::DismissLast() {
-    MediaOverlay* last = LastOpened();
-    if (!last) return false;
-    if (last->stand == Stand::Opened) return last->Dismiss(), true;
-    last->SendClick();
-    return last->Click();
+bool MediaOverlay::DismissForemost() {
+    MediaOverlay* foremost = Foremost();
+    if (!foremost) return false;
+    if (foremost->stand == Stand::Opened) return foremost->Dismiss(), true;
+    foremost->SendClick();
+    return foremost->Click();
 }
 
 void MediaOverlay::OnDestroy() {

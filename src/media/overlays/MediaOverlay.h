@@ -47,10 +47,11 @@ public:
     void Close();
     /// Closes the overlay for the viewer: the other devices of a session close it too.
     void Dismiss();
-    /// Closes the last of those that lie before the viewer, or sends it back to its place: a pinned medium may be
-    /// popped out, and in a headset several may be open beside each other. False when there is none.
-    static bool DismissLast();
-    static bool AnyOpen() { return LastOpened(); }
+    /// Of those that lie before the viewer, the foremost, or else the last one: a pinned medium may be popped out, and
+    /// in a headset several may be open beside each other. Null when there is none.
+    static MediaOverlay* Foremost();
+    /// Closes it, or sends it back to its place; false when there is none.
+    static bool DismissForemost();
     /// Not raised when the overlay ends with its node.
     Event<> onClosed;
     /// Whether the medium is shown alone, and everything else is put aside.
@@ -77,7 +78,6 @@ public:
     bool TakesClicks() const;
 
 private:
-    static MediaOverlay* LastOpened();
     void TakeOptions(Record given);
     void BuildCanvas();
     void StandInView();

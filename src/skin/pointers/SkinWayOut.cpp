@@ -70,7 +70,7 @@ bool IsCloseButton(const SkinElement& element) {
            (HearsClicks(&element) || HearsClicks(element.parentElement.Get()));
 }
 
-bool PressCloseInSkin() {
+SkinElement* FindCloseInSkin() {
     auto elements = SkinGlobals::SkinElements();
     for (auto& element : elements | std::views::reverse) {
         auto* catcher = element->Get<SkinPointerCatcher>();
@@ -80,14 +80,21 @@ bool PressCloseInSkin() {
         if (!curtain && !card && !IsCloseButton(*element)) continue;
         const SkinElement& seen = card ? *card : *element;
         auto middle = Pointers::Get().MiddleOf(seen.GetObject());
-        if (!middle || (!curtain && !IsWithinReach(seen, *middle))) continue;
-        catcher->pressedByEscape = true;
-        catcher->HandleClick(PointerId::Keys, *middle);
-        // A mark stays when its card has closed, and may open it again.
-        if (card && !card->GetObject().ActiveInScene()) catcher->pressedByEscape = false;
-        return true;
+        if (middle && (curtain || IsWithinReach(seen, *middle))) return element.Get();
     }
-    return false;
+    return nullptr;
+}
+
+bool PressCloseInSkin() {
+    SkinElement* element = FindCloseInSkin();
+    if (!element) return false;
+    const SkinElement* card = OpenCard(*element);
+    auto& catcher = *element->Get<SkinPointerCatcher>();
+    catcher.pressedByEscape = true;
+    catcher.HandleClick(PointerId::Keys, *Pointers::Get().MiddleOf((card ? card : element)->GetObject()));
+    // A mark stays when its card has closed, and may open it again.
+    if (card && !card->GetObject().ActiveInScene()) catcher.pressedByEscape = false;
+    return true;
 }
 
 } // namespace lumora

@@ -70,4 +70,12 @@ void DrawingOrder::PutBehindSkin(const Object& appeared) {
     });
 }
 
+DrawingOrder::Place DrawingOrder::Of(const Object& object) {
+    auto canvases = object.GetAllBelow<Canvas>();
+    if (Canvas* around = Canvas::Of(object)) canvases.push_back(&around->Outermost());
+    Place foremost = BehindSkin;
+    for (Canvas* canvas : canvases) foremost = std::max(foremost, Place{canvas->sortingLayer, canvas->order});
+    return foremost;
+}
+
 } // namespace lumora

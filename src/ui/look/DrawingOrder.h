@@ -13,6 +13,7 @@ struct Place {
     SortingLayer layer;
     int order;
     constexpr Place operator+(int higher) const { return {layer, order + higher}; }
+    constexpr auto operator<=>(const Place&) const = default;
 };
 
 // What stands in the picture: areas, then pinned pictures and films in the tour's own order, then marks. A skin's marks
@@ -35,6 +36,8 @@ void BringToFront(Canvas& canvas);
 void PutBack(Canvas& canvas, Place usual);
 /// Call this when an element of the skin has appeared: what it covers was opened earlier, and goes behind the skin.
 void PutBehindSkin(const Object& appeared);
+/// The place of an object's foremost canvas: of one below the object, or of that which draws it.
+Place Of(const Object& object);
 
 } // namespace DrawingOrder
 

@@ -286,10 +286,10 @@ TEST_F(MediaOverlayTest, EachClickTurnsAPageThoughTheOneBeforeIsStillBeingDrawn)
 TEST_F(MediaOverlayTest, EscapeSendsAPoppedOutMediumBackToItsPlace) {
     auto film = Show("seconds.mp4", Stand::Pinned, {{"clickmode", "1"}});
     NodeObjects::Place(film->GetObject());
-    EXPECT_FALSE(MediaOverlay::DismissLast());
+    EXPECT_FALSE(MediaOverlay::DismissForemost());
     film->Click();
-    EXPECT_TRUE(MediaOverlay::DismissLast());
-    EXPECT_FALSE(MediaOverlay::DismissLast());
+    EXPECT_TRUE(MediaOverlay::DismissForemost());
+    EXPECT_FALSE(MediaOverlay::DismissForemost());
     EXPECT_EQ(session.clicks.at(0).method, "ButtonClick") << "on all devices";
 }
 
