@@ -116,7 +116,7 @@ Address TourNamed(const std::string& written) {
 /// Why startTour can't open what it names, as far as that is known before.
 std::string MistakeInTour(const Parameters& parameters) {
     std::string named = Replace(LUMOCommands::CleanParam(Text(parameters, 0)), "\\", "/");
-    if (named.empty() || named.find('$') != named.npos) return {};
+    if (named.empty() || named.find('$') != named.npos || named.find("#(") != named.npos) return {};
     if (named.find(".xml") == named.npos)
         return fmt::format("\"starttour\" needs a tour's XML file, and not \"{}\"", named);
     Address tour = TourNamed(named);

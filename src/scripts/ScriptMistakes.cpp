@@ -23,8 +23,7 @@ bool IsDirection(std::string_view value) {
 }
 
 bool IsKnownBefore(std::string_view value) {
-    bool hasVariable = value.find("$(") != value.npos || value.find("#(") != value.npos;
-    return !hasVariable || IsDirection(LUMOCommands::CleanParam(value, " \"'{}"));
+    return value.find_first_of("$#") == value.npos || IsDirection(LUMOCommands::CleanParam(value, " \"'{}"));
 }
 
 /// Whether "1,5" was meant as a number.
@@ -50,9 +49,6 @@ std::string MistakeInMeaning(std::string_view command, const std::vector<std::st
         std::string_view meant = NameMeantBy(first, {nodes.begin(), nodes.end()});
         return fmt::format("\"goto\" leads nowhere: the tour has no node \"{}\"{}", first, HintAt(meant));
     }
-    std::string view = values.size() > 1 ? LUMOCommands::CleanParam(values[1], " \"'{}") : "";
-    if (command == "goto" && (view.starts_with('$') || view.starts_with('#')) && !IsDirection(view))
-        return fmt::format("\"goto\" can't look to \"{}\": $fwd is ahead, and $bwd is back", view);
     if (command == "setlanguage" && !ProjectTranslation::HasLanguage(first))
         return fmt::format("the tour has no language \"{}\"", first);
     return {};

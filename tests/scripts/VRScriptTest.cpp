@@ -235,7 +235,6 @@ TEST_F(VRScriptTest, ValuesThatACommandCantUseAreFoundBeforeItRuns) {
                                    {"goto(hall)", "no node \"hall\""},
                                    {"goto(libary)", ": is \"library\" meant?"},
                                    {"goto(hall, $fwd)", "no node \"hall\""},
-                                   {"goto(library, $left)", "can't look to \"$left\""},
                                    {"startTour(../alpha/)", "needs a tour's XML file"},
                                    {"setLanguage(francais)", "no language \"francais\""},
                                    {"setVolume(Sea, laut)", "not \"laut\""},
@@ -246,10 +245,11 @@ TEST_F(VRScriptTest, ValuesThatACommandCantUseAreFoundBeforeItRuns) {
         ASSERT_EQ(found.size(), 1u) << script;
         EXPECT_NE(found[0].find(mistake), std::string::npos) << found[0];
     }
-    for (auto* script : {"wait(1.5); wait(\"2\"); goto({library}, 10/2); goto(library, $fwd); goto($(*next)); "
-                         "setLanguage(de); setLanguage(deutsch)",
-                         "setVolume(Sea, $(*volume)); seek(Sea, -3); play(); play(_videopanorama, 1, b.mp4, true)",
-                         "setTitle(a, 'Hello, you'); checkVariable(n, =, 1, show(a), hide(a)); attentionOff(now)"})
+    for (auto* script :
+         {"wait(1.5); wait(\"2\"); goto({library}, 10/2); goto(library, $fwd); goto($(*next)); goto($next, $fwd); "
+          "setLanguage(de); setLanguage(deutsch)",
+          "setVolume(Sea, $(*volume)); seek(Sea, -3); play(); play(_videopanorama, 1, b.mp4, true)",
+          "setTitle(a, 'Hello, you'); checkVariable(n, =, 1, show(a), hide(a)); attentionOff(now)"})
         EXPECT_EQ(Join(LUMOCommands::FindMistakes(script), "\n"), "");
 }
 
