@@ -4,6 +4,7 @@
 #include "panorama/LoadTourData.h"
 #include "session/RemoteControl.h"
 #include "session/mirroring/SyncStateManager.h"
+#include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
 #include "tour/TourManager.h"
@@ -21,7 +22,9 @@ void WayHome::Leave() {
              .pan = RemoteControl::The().OwnPlace().Pan,
              .page = StateManager::IsMenu() ? TourLists::currentMenu : "",
              .look = XRManager::The().rig.head->Rotation(),
-             .visited = TourState::visitedDict};
+             .visited = TourState::visitedDict,
+             .nodesVisited = SkinLoadState::nodesVisited,
+             .nodesVisitOrder = SkinLoadState::nodesVisitOrder};
 }
 
 void WayHome::Return() {
@@ -50,9 +53,11 @@ Routine WayHome::GoBack() {
 
 void WayHome::OpenPlace() const {
     TourManager& tours = TourManager::The();
+    // Places that were only watched count as not visited.
+    TourState::visitedDict = place.visited;
+    SkinLoadState::SetVisits(place.nodesVisited, place.nodesVisitOrder);
     if (!(TourState::tour == place.tour)) {
         tours.CallOffLoading();
-        TourState::visitedDict = place.visited;
         if (place.tour) return tours.StartTourFromSession(place.tour, place.type, false, place.node, place.pan);
         LoadTourData::ResetTour();
         tours.ShowMenu(true);

@@ -27,6 +27,8 @@ private:
         std::string page;
         glm::quat look{1, 0, 0, 0};
         std::unordered_map<std::string, std::set<int>> visited;
+        std::set<std::string> nodesVisited;
+        std::vector<std::string> nodesVisitOrder;
     };
     Place place;
     bool away = false;

@@ -352,18 +352,40 @@ TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
     }
 }
 
-TEST_F(SessionTest, WatchingIsNoLeading) {
-    auto write = [](const Path& folder) {
-        std::string tiles;
-        for (int side = 0; side < 6; side++) tiles += fmt::format(" tile{}url='a.png'", side);
-        WriteFile(folder / "pano.xml",
-                  fmt::format("<tour><panorama id='a'><input tilesize='8'{}/></panorama></tour>", tiles));
-        WriteFile(folder / "a.png", EncodePng(Image(8, 8)));
-        return folder / "pano.xml";
-    };
+/// A tour with the places "a" and "b".
+Path WriteTwoPlaces(const Path& folder) {
+    std::string tiles;
+    for (int side = 0; side < 6; side++) tiles += fmt::format(" tile{}url='a.png'", side);
+    std::string places;
+    for (char id : {'a', 'b'}) places += fmt::format("<panorama id='{}'><input tilesize='8'{}/></panorama>", id, tiles);
+    WriteFile(folder / "pano.xml", "<tour>" + places + "</tour>");
+    WriteFile(folder / "a.png", EncodePng(Image(8, 8)));
+    return folder / "pano.xml";
+}
+
+TEST_F(SessionTest, PlacesThatAreOnlyWatchedAreNotVisited) {
     CubeBuilder::BuildHolders();
-    Path own = write(world.folder / "elsewhere/own");
-    write(content / "bens");
+    Path tour = WriteTwoPlaces(content / "walk");
+    auto anna = Join("Anna");
+    auto isAt = [&](std::string_view node) {
+        return Until([&] { return NodeState::currentNodeId == node && NodeState::nodeToLoad.empty(); }, {anna.get()});
+    };
+    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://walk/pano.xml", "b", "", "", ""});
+    TourManager::The().StartTourFromSession(Address::OfTour(tour.string()), TourType::Storage, true);
+    ASSERT_TRUE(isAt("a") && Until([&] { return !User(*anna)->tourNodePan->Node.empty(); }, {anna.get()}));
+    auto visited = TourState::visitedDict;
+    LiveView::The().ViewUser(User(*anna));
+    ASSERT_TRUE(isAt("b"));
+    LiveView::The().StopViewing();
+    ASSERT_TRUE(isAt("a") && Until([] { return !LiveView::The().IsAway(); }, {anna.get()}));
+    EXPECT_EQ(TourState::visitedDict, visited);
+    EXPECT_EQ(SkinLoadState::nodesVisited, std::set<std::string>{"a"});
+}
+
+TEST_F(SessionTest, WatchingIsNoLeading) {
+    CubeBuilder::BuildHolders();
+    Path own = WriteTwoPlaces(world.folder / "elsewhere/own");
+    WriteTwoPlaces(content / "bens");
     auto anna = Join("Anna"), ben = Join("Ben", "S-2"), cem = Join("Cem", "S-3"), otherBen = Join("Ben", "S-4");
     std::vector<LightVisitor*> all{anna.get(), ben.get(), cem.get(), otherBen.get()};
     auto isIn = [&](std::string_view tour) {
