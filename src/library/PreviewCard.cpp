@@ -15,6 +15,7 @@
 #include "library/TourMemory.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourNames.h"
 
 namespace lumora {
 
@@ -76,7 +77,7 @@ void PreviewCard::BuildQuestion() {
     Look::AddText("Tour", *asked.place, {}, Untagged(Look::text)).SetText(face.title->Text());
     if (tour.storedIn.empty()) return FontReplacer::ChangeFont(*question);
     Label& folder = Look::AddText("Folder", *asked.place, {}, Untagged(Look::small), Look::mist);
-    folder.SetText(LanguageTools::GetTranslation("MainMenu/Folder", {}, {TourCardReader::NameOfFolder(tour.xmlFile)}));
+    folder.SetText(LanguageTools::GetTranslation("MainMenu/Folder", {}, {NameOfFolder(tour.xmlFile)}));
     FontReplacer::ChangeFont(*question);
 }
 
@@ -142,7 +143,7 @@ void PreviewCard::ShowFacts() {
     if (!tour.titlesOverridden && !facts.author.empty()) tour.author = facts.author;
     // A name that is about to be replaced would only flicker.
     bool named = !facts.xmlFile.empty() || IsWebAddress(tour.xmlFile);
-    face.title->SetText(tour.title.empty() && named ? TourCardReader::NameOfFolder(tour.xmlFile)
+    face.title->SetText(tour.title.empty() && named ? NameOfFolder(tour.xmlFile)
                                                     : LanguageParameters::FormatText(tour.title));
     face.line->SetText(LineAbout(facts));
     face.reason->SetText(facts.error ? ReasonForUser(facts.error) : "");

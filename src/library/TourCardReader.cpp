@@ -172,11 +172,4 @@ const TourFacts* TourCardReader::Known(const std::string& address) {
 
 void TourCardReader::Forget(const std::string& address) { knownFacts.erase(address); }
 
-std::string TourCardReader::NameOfFolder(const std::string& address) {
-    bool web = IsWebAddress(address);
-    Path folder = Address::OfTour(WithoutCredentials(address)).Folder().Text();
-    std::string name = folder.parent_path().filename().string();
-    return web ? UnescapeUrl(name) : name;
-}
-
 } // namespace lumora

@@ -38,9 +38,6 @@ public:
     /// Null when the tour has not been read yet.
     static const TourFacts* Known(const std::string& address);
     static void Forget(const std::string& address);
-
-    /// A name for a tour that has none.
-    static std::string NameOfFolder(const std::string& address);
 };
 
 } // namespace lumora

@@ -8,6 +8,7 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/FontReplacer.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/TourNames.h"
 
 namespace lumora {
 
@@ -42,7 +43,7 @@ void ZOR_Preview::Init(const DB::Tours& tour, bool header) {
     LookForCopy();
 
     std::string named = onlineUrl.empty() ? storageUrl : onlineUrl;
-    face.title->SetText(TourCardReader::NameOfFolder(named));
+    face.title->SetText(NameOfFolder(named));
     headerImage = Rectangle::Create("Header", face.title->Place()).GetObject().Add<Picture>();
     headerImage->SetEnabled(false);
     headerImage->pointerTarget = false;

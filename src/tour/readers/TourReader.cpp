@@ -17,6 +17,7 @@
 #include "state/skin/SkinTriggers.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/ComingTours.h"
+#include "state/tour/TourNames.h"
 #include "tour/readers/KrpanoTour.h"
 #include "tour/readers/Pano2VrHotspots.h"
 #include "tour/readers/Pano2VrTour.h"
@@ -203,8 +204,7 @@ Failure TourReader::Open(TourReading reading, const std::string& forceNode) {
     for (auto& mistake : reading.mistakes) EventManager::onAuthorError(mistake);
     // The default title of the tool that made it.
     if (reading.tour.tourDict["tour_title"] == "Virtual Tour" && reading.type == "krpano")
-        reading.tour.tourDict.Set("tour_title",
-                                  UnescapeUrl(Path(TourState::loadingXmlPath).parent_path().filename().string()));
+        reading.tour.tourDict.Set("tour_title", NameOfFolder(TourState::loadingXmlPath));
 
     TourState::open = std::move(reading.tour);
     SkinPlaceholders::nodeOrder = std::move(reading.nodeOrder);

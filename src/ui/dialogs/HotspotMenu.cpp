@@ -8,6 +8,7 @@
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourNames.h"
 #include "state/tour/TourState.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/headset/HeadsetButtons.h"
@@ -120,10 +121,12 @@ void HotspotMenu::BuildMenu() {
     placeCount->SetText(places.size() == 1
                             ? LanguageTools::GetTranslation("TourMenu/OnePlace")
                             : LanguageTools::GetTranslation("TourMenu/Places", {}, {std::to_string(places.size())}));
-    std::string title = TourState::open.tourDict["tour_title"];
     // The title is the same as on the tour's card in the menu.
-    if (title.empty() && !places.empty()) title = TourState::NodeValues(places.front().nodeId)["userdata_title"];
-    tourTitle->SetText(SkinPlaceholders::TitleForReaders(title));
+    std::string title = SkinPlaceholders::TitleForReaders(TourState::open.tourDict["tour_title"]);
+    if (title.empty())
+        title = SkinPlaceholders::TitleForReaders(TourState::NodeValues(TourState::open.startNode)["userdata_title"]);
+    if (title.empty()) title = NameOfFolder(TourState::currentTourXml);
+    tourTitle->SetText(title);
     tourTitle->GetObject().SetActive(!title.empty());
     buttonMenu->SetActive(TourState::MenuAllowed());
     currentPage = 0;

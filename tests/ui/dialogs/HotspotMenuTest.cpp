@@ -76,6 +76,7 @@ TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
     tour.AddNode("a", {}, {{"userdata_title", "Hall"}});
     tour.AddNode("b", {});
     tour.AddNode("c", {}, {{"userdata_title", ""}});
+    TourState::open.startNode = "a";
     StandIn("b");
     TourState::SetTour(Address::OfTour("file:///Lumora/Autostart/pano.xml"));
     for (int set : {0, 1}) TourState::AddVisited(TourState::currentTourXml, set);
@@ -88,6 +89,14 @@ TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
     EXPECT_FALSE(IsThere(menu + "/Footer/AllTours"));
     Work(Place(2));
     EXPECT_EQ(heard, "") << "it is shown already";
+}
+
+TEST_F(HotspotMenuTest, NamesATourWithoutAnyTitlesAfterItsFolder) {
+    tour.AddNode("a", {});
+    StandIn("a");
+    TourState::SetTour(Address::OfTour("https://example.org/Old%20mill/pano.xml"));
+    Open();
+    EXPECT_EQ(TextAt(menu + "/Header/Names/Tour"), "Old mill");
 }
 
 TEST_F(HotspotMenuTest, NearlyFillsAnUprightWindow) {
