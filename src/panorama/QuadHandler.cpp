@@ -30,16 +30,21 @@ struct TileInFlight {
 
 } // namespace
 
-void QuadHandler::Awake() {
-    for (Material& material : materials) {
+std::array<Material, 2> QuadHandler::LooksFor(TileRole role, bool grey) {
+    std::array looks{Material(grey ? "unlit+GREY" : "unlit"), Material(grey ? "unlit+FINE+GREY" : "unlit+FINE")};
+    for (Material& material : looks) {
         // The picture lies behind everything else, and hides nothing by depth.
         material.writeDepth = false;
-        material.testDepth = tile.role == TileRole::Sharper;
-        material.queue = tile.role == TileRole::Coarser ? 999 : 1000;
-        if (tile.role != TileRole::Sharper) continue;
+        material.testDepth = role == TileRole::Sharper;
+        material.queue = role == TileRole::Coarser ? 999 : 1000;
+        if (role != TileRole::Sharper) continue;
         material.blend = Material::Blend::Transparent;
         material.Set("_Colour", Colour(1, 1, 1, 0.9f));
     }
+    return looks;
+}
+
+void QuadHandler::Awake() {
     if (tile.role == TileRole::Sharper)
         loading = StartRoutine(Attempt());
     else if (TexturePtr known = TileMemory::The().TakeBack(tile.address.Text()))
@@ -51,7 +56,7 @@ void QuadHandler::Awake() {
 void QuadHandler::Collect(const Camera& camera, DrawList& list) {
     // A node is shown when it is complete: until then the time is better spent on its pictures.
     if (!picture || !NodeState::texturesLoaded || NodeState::filmCoversCube) return;
-    const Material& material = materials[(grayscale ? 2 : 0) + (IsDrawnSmaller(camera) ? 1 : 0)];
+    const Material& material = materials[grayscale][IsDrawnSmaller(camera)];
     list.push_back(
         {.mesh = Mesh::Quad().get(), .material = &material, .model = GetObject().WorldMatrix(), .order = order});
 }
@@ -119,8 +124,9 @@ bool QuadHandler::MayUpload() const {
 void QuadHandler::Show(TexturePtr texture) {
     picture = std::move(texture);
     failure = {};
-    for (Material& material : materials)
-        material.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
+    for (auto& looks : materials)
+        for (Material& look : looks)
+            look.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
     if (tile.role != TileRole::Own) return;
     std::exchange(counted, true) ? NodeState::FailedTileCame() : NodeState::TileCame();
 }

@@ -25,6 +25,9 @@ public:
     void Awake() override;
     void Collect(const Camera& camera, DrawList& list) override;
 
+    /// How a tile's picture is drawn. The second way is for a picture that is drawn smaller.
+    static std::array<Material, 2> LooksFor(TileRole role, bool grey = false);
+
     const std::string& Address() const { return tile.address.Text(); }
     /// Null until the picture has come.
     const TexturePtr& Picture() const { return picture; }
@@ -53,9 +56,8 @@ private:
 
     const Tile tile;
     TexturePtr picture;
-    /// In each pair, the second one is for a picture that is drawn smaller. The second pair has no colours.
-    std::array<Material, 4> materials{Material("unlit"), Material("unlit+FINE"), Material("unlit+GREY"),
-                                      Material("unlit+FINE+GREY")};
+    /// In colour, and in grey.
+    std::array<std::array<Material, 2>, 2> materials{LooksFor(tile.role), LooksFor(tile.role, true)};
     RoutineHandle loading;
     bool counted = false;
     Failure failure;

@@ -14,10 +14,13 @@ public:
     void Update() override;
 
 private:
+    void ExpectTiles() const;
     bool NobodyLooksAround();
 
     glm::quat lastView{1, 0, 0, 0};
     double lastMoved = 0;
+    /// Whether solid things will stand before the places' pictures, such as models or a headset's controllers.
+    bool expectsSolids = false;
 };
 
 } // namespace lumora

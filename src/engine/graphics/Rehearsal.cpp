@@ -58,12 +58,18 @@ void Perform(Object& stage, const Piece& piece) {
     }
     Renderer::Clear(camera);
     Renderer::Draw(camera, list);
+    if (solid || !Rehearsal::forEyes) return;
+    camera.viewport = {{0, 0}, {1, 1}};
+    camera.target = std::make_shared<RenderTarget>(10, 10);
+    Renderer::Clear(camera);
+    Renderer::Draw(camera, list);
 }
 
 } // namespace
 
 void Rehearsal::Expect(const std::string& kind, std::function<void(Object& stage)> place) {
-    if (Display::IsOpen() && Current().known.insert(kind).second) Current().waiting.push_back({kind, std::move(place)});
+    if (Display::IsOpen() && Current().known.insert(kind).second)
+        Current().waiting.push_front({kind, std::move(place)});
 }
 
 bool Rehearsal::Waits() { return !Current().waiting.empty(); }
