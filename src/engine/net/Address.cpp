@@ -136,7 +136,7 @@ Address Address::Named(std::string_view written) const {
     if (leaves && rules.mayLeave && !rules.mayLeave(written)) return {};
     if (IsWeb(written)) return NamedOnWeb(written);
     if (written.starts_with("//")) return NamedOnWeb("https:" + std::string(written));
-    for (std::string_view ofOtherPrograms : {"mailto:", "tel:"})
+    for (std::string_view ofOtherPrograms : {"mailto:", "tel:", "javascript:"})
         if (StartsWithIgnoringCase(written, ofOtherPrograms)) return With(std::string(written));
     if (IsFile(written)) {
         if (OnWeb()) return Refuse(written); // a tour from the web can't reach the user's files

@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/scene/MethodTable.h"
-#include "ui/web/TourPages.h"
 
 namespace lumora {
 
@@ -37,7 +36,7 @@ void SkinElementWebPlayer::LoadWebPage(const std::string& url) {
             pageStart = Time::UnscaledNow();
         });
     }
-    frame->Show(PageAddressOf(url));
+    frame->ShowNamed(url);
 }
 
 void SkinElementWebPlayer::CloseWebPage() {

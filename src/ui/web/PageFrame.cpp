@@ -6,6 +6,7 @@
 #include "content/UrlSafe.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/net/Http.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/web/Browser.h"
@@ -17,6 +18,7 @@
 #include "foundation/storage/PersonalData.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/look/Look.h"
+#include "ui/web/TourPages.h"
 #include "ui/widgets/OnScreenKeyboard.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/WebViewStickScroll.h"
@@ -72,11 +74,18 @@ void PageFrame::Show(Address address, std::string html) {
     wantedAddress = std::move(address);
     wantedHtml = std::move(html);
     SetState(State::Loading);
-    if (wantedAddress.Empty()) return Fail({PageFailure::NotLoaded, {lumora::Failure::Kind::OutsideFolder}});
+    if (wantedAddress.Empty()) return Fail({PageFailure::NotLoaded, {whyNoAddress}});
     // Without internet the page is tried all the same: its server may be in the local network.
     if (wantedHtml.empty() && !Http::MayReach(wantedAddress.Text()))
         return Fail({PageFailure::NotLoaded, {lumora::Failure::Kind::InternetOff}});
     view->Load(wantedAddress, wantedHtml);
+}
+
+void PageFrame::ShowNamed(std::string_view named) {
+    using enum lumora::Failure::Kind;
+    bool mayBePage = UrlSafe::ValidateWebViewUrl(named) || StartsWithIgnoringCase(named, "file:");
+    whyNoAddress = mayBePage ? OutsideFolder : BadAddress;
+    Show(PageAddressOf(named));
 }
 
 void PageFrame::Fail(const PageFailure& why) {

@@ -14,6 +14,8 @@ public:
     /// `address` must be in a form for browsers (PageAddressOf). With `html`, that text is shown as if it came from
     /// there.
     void Show(Address address, std::string html = {});
+    /// Shows the page that the open tour names so.
+    void ShowNamed(std::string_view named);
     WebView& View() const { return *view; }
 
     enum class State { Empty, Loading, Shown, Failed };
@@ -52,6 +54,8 @@ private:
     Ref<Object> notice;
     State state = State::Empty;
     Address wantedAddress;
+    /// The reason when there is no address.
+    lumora::Failure::Kind whyNoAddress = lumora::Failure::Kind::OutsideFolder;
     /// `deadLink`: the address that has failed, where a link of the page has led to it.
     std::string wantedHtml, failure, deadLink;
     bool offline = false;

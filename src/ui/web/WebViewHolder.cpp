@@ -87,7 +87,7 @@ Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& au
     frame.onSettled.Add(*panel, [&shown = *panel, &frame, told = false](bool arrived) mutable {
         if (!std::exchange(told, true)) EventManager::onMediaShown(shown, arrived && !frame.LacksPage());
     });
-    frame.Show(PageAddressOf(url));
+    frame.ShowNamed(url);
     return panel.Get();
 }
 

@@ -51,6 +51,7 @@ TEST_F(AddressTest, OnePlaceOnTheWebHasOneText) {
         {"https://cdn.example:8443/a/..", "https://cdn.example:8443/"},
         {"mailto:a@b.example", "mailto:a@b.example"},
         {"tel:+4930123456", "tel:+4930123456"},
+        {"javascript:go()", "javascript:go()"},
         {"https://leak.example/?name=Ada", ""},
         {"leak?name=Ada", ""},
         {"file:///etc/passwd", ""},
