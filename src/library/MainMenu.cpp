@@ -72,7 +72,9 @@ FoundTour AddressOf(std::string typed) {
         bool exists = std::filesystem::exists(typed, ignored);
         const char* reason = exists ? "MainMenu/NoTourThere" : "MainMenu/NothingThere";
         if (exists && MenuSettings().allowZip && TourPackage::IsPackage(typed)) reason = "MainMenu/Packed";
-        if (found.address.empty())
+        if (MayNotRead(typed))
+            found.error = ReasonForUser({Failure::Kind::NotAllowed});
+        else if (found.address.empty())
             found.error =
                 LanguageTools::GetTranslation(reason, {}, {typed, GetUserPath(TourPackageManager::packagePath)});
         return found;

@@ -10,6 +10,7 @@
 #include <nlohmann/json.hpp>
 
 #include <fstream>
+#include <unistd.h>
 
 namespace lumora {
 
@@ -76,6 +77,12 @@ Path TourFileBelow(const Path& folder) {
     return {};
 }
 
+bool MayNotRead(const Path& path) {
+    std::error_code ignored;
+    int wanted = std::filesystem::is_directory(path, ignored) ? R_OK | X_OK : R_OK;
+    return eaccess(path.c_str(), wanted) != 0 && errno == EACCES;
+}
+
 static FoundTour NoteThatItIsPacked(std::string_view typed) {
     return {{},
             fmt::format("{} is packed: unpack it, or put it into Lumora/Packages among your documents, where it "
@@ -96,7 +103,9 @@ FoundTour FindTour(std::string_view typed) {
     if (typed.starts_with("file://")) typed.remove_prefix(7);
 
     std::error_code error;
-    Path path = std::filesystem::weakly_canonical(std::filesystem::absolute(Path(typed), error), error);
+    Path path = std::filesystem::absolute(Path(typed), error);
+    if (MayNotRead(path)) return {{}, fmt::format("you may not read {}", path.string())};
+    path = std::filesystem::weakly_canonical(path, error);
     if (!std::filesystem::exists(path, error)) return {{}, fmt::format("there is nothing at {}", path.string())};
     if (TourPackage::IsPackage(path) && std::filesystem::is_regular_file(path, error)) return NoteThatItIsPacked(typed);
     bool isFolder = std::filesystem::is_directory(path, error);

@@ -15,6 +15,8 @@ struct FoundTour {
 
 /// Takes a folder, an XML file, a page beside one, or a web address.
 FoundTour FindTour(std::string_view typed);
+/// Whether a file or folder is kept from this user by its owner, so that nobody can say what is there.
+bool MayNotRead(const Path& path);
 
 /// The tour's XML file directly in this folder; empty when it holds no tour. Any thread.
 Path TourFileIn(const Path& folder);

@@ -1,8 +1,11 @@
 #include "library/TourAddress.h"
 
+#include "support/OtherUser.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
+
+#include <optional>
 
 namespace lumora {
 
@@ -33,6 +36,18 @@ TEST(TourAddress, FindsTheFileThatIsMeant) {
         EXPECT_NE(FindTour(packed).error.find("is packed"), std::string::npos) << packed;
     EXPECT_TRUE(FindTour((folder / "empty").string()).error.starts_with("there is no tour in"));
     EXPECT_TRUE(FindTour((folder / "nowhere").string()).error.starts_with("there is nothing at"));
+}
+
+TEST(TourAddress, ATourOfAnotherUserIsNotSaidToBeMissing) {
+    TemporaryFolder folder;
+    permissions(folder.Get(), std::filesystem::perms(0755));
+    WriteFile(folder / "theirs/pano.xml", "<tour/>");
+    permissions(folder / "theirs", std::filesystem::perms::none);
+    std::optional<OtherUser> user(std::in_place);
+    for (auto* typed : {"theirs", "theirs/pano.xml"})
+        EXPECT_TRUE(FindTour((folder / typed).string()).error.starts_with("you may not read")) << typed;
+    user.reset();
+    permissions(folder / "theirs", std::filesystem::perms::owner_all);
 }
 
 } // namespace lumora
