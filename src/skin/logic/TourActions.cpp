@@ -64,6 +64,13 @@ void TellOfMissingNode(const SkinElement& element, std::string_view node) {
                     element.skin_id, node));
 }
 
+void TellOfDeadLink(const SkinElement& element, std::string_view link) {
+    if (!link.empty())
+        SkinCreator::ReportMistake(fmt::format(
+            "The element \"{}\" has a link to \"{:.60}\", which does nothing: a skin opens only the tour's own places",
+            element.skin_id, link));
+}
+
 void OpenNode(const SkinElement& element, std::string_view link, const std::string& view) {
     link = WithoutBraces(link);
     if (link == "$(goback)") return GoBackInHistory(view);
@@ -141,7 +148,7 @@ void SkinActions::GotoUrl(SkinElement& element, std::string_view address, std::s
     else if (StartsWithIgnoringCase(link, "javascript:"))
         RunJavascriptLink(element, link, FormatPlaceholders(target, element));
     else
-        Log::Info("[SkinActions GotoUrl] Element: {} Unsupported URL: {:.200}", element.skin_id, link);
+        TellOfDeadLink(element, link);
 }
 
 void SkinActions::CheckLink(const SkinElement& element, const ElementAction& action) {
@@ -154,10 +161,10 @@ void SkinActions::CheckLink(const SkinElement& element, const ElementAction& act
             SkinCreator::ReportMistake(fmt::format("The element \"{}\": in a script, {}", element.skin_id, mistake));
     // What a placeholder stands for is known only when the action runs.
     bool isNode = opensNode || (link.starts_with('{') && link.ends_with('}'));
+    if (script || link.find('$') != link.npos) return;
     std::string_view node = WithoutBraces(link);
-    if (!script && isNode && !node.empty() && node.find('$') == node.npos &&
-        TourState::NodeSetIndex(std::string(node)) < 0)
-        TellOfMissingNode(element, node);
+    if (isNode && !node.empty() && TourState::NodeSetIndex(std::string(node)) < 0) TellOfMissingNode(element, node);
+    if (!isNode && !StartsWithIgnoringCase(link, "javascript:")) TellOfDeadLink(element, link);
 }
 
 SkinActions::Table SkinActions::TourActions() {

@@ -247,6 +247,7 @@ TEST_F(SkinLogicTest, ItsAuthorHearsOfLinksTypesAndNamesThatMeanNothingBeforeAny
     Wear(Xml("e", "container",
              Action("click", "gotonext", "", "{yard}") + Action("click", "gotonext", "", "{$(next)}") +
                  Action("click", "gotourl", "", "{hall}") + Action("click", "gotourl", "", "vrscript:goto(yrad)") +
+                 Action("click", "gotourl", "", "other/pano.xml") +
                  Action("click", "setvariablevalue", "made", "0", "x")) +
              Xml("f", "txet", text("Hello")) +
              Xml("g", "text", text("{[secs]} of {[seconds]}, {[made]}, {[APPNAME]}")) +
@@ -256,11 +257,12 @@ TEST_F(SkinLogicTest, ItsAuthorHearsOfLinksTypesAndNamesThatMeanNothingBeforeAny
     std::string all = Join(mistakes, "\n");
     for (auto* told : {"\"e\" has an action that leads to the node \"yard\"",
                        "\"e\": in a script, \"goto\" leads nowhere: the tour has no node \"yrad\"",
+                       "\"e\" has a link to \"other/pano.xml\", which does nothing",
                        "\"f\" shows nothing, as there is no type \"txet\": is \"text\" meant?",
                        "\"g\" shows \"{[secs]}\", as there is no such variable",
                        "\"h\" shows \"{[secnods]}\", as there is no such variable: is \"seconds\" meant?"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 5u) << all;
+    EXPECT_EQ(mistakes.size(), 6u) << all;
 }
 
 TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
@@ -332,7 +334,7 @@ TEST_F(SkinLogicTest, LinksLeadToNodesAndBack) {
     Fire("e");
     EXPECT_EQ(opened, "A>$(fwd) C>5 B> ");
     EXPECT_EQ(SkinLoadState::nodesVisitOrder, std::vector<std::string>{"A"});
-    EXPECT_EQ(mistakes.size(), 1u);
+    EXPECT_EQ(mistakes.size(), 2u) << "the link to the web, and the unknown node";
 }
 
 TEST_F(SkinLogicTest, ASecondPressGoesBackFromThePlaceThatIsStillOnItsWay) {
