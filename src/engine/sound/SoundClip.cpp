@@ -133,7 +133,7 @@ private:
     void Open() {
         input.emplace(source, stop);
         const AVStream* track = input->Choose(MediaInput::Track::Sound);
-        if (!track) throw Failed(Failure::Kind::Damaged, "it holds no sound");
+        if (!track) throw Failed(Failure::Kind::UnknownKind, "it holds no sound");
         decoder.emplace(*input, *track, Layout::Stereo);
         place = 0;
     }
