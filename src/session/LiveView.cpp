@@ -92,6 +92,12 @@ bool LiveView::ViewUser(PlayerScript* target) {
     return true;
 }
 
+bool LiveView::ShowsOwnPlace() const {
+    if (!IsAway() || !localPlayer) return true;
+    return viewingPlayer && viewingPlayer->tourNodePan->TourNode() == localPlayer->tourNodePan->TourNode() &&
+           *viewingPlayer->menuActive == *localPlayer->menuActive;
+}
+
 void LiveView::StartViewing(PlayerScript& target) {
     Log::Info("[LiveView ViewUser] Start viewing user: {}", target.Name());
     bool fromHome = !IsAway();

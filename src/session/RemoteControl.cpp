@@ -475,6 +475,12 @@ void RemoteControl::SendVideoSync(const Object& player, std::string_view address
     if (isAvailable) LiveView::The().SendVideoSync(player, address, playing, seconds);
 }
 
+bool RemoteControl::StopWatching() {
+    if (!isAvailable || !LiveView::The().viewingPlayer) return false;
+    LiveView::The().StopViewing();
+    return true;
+}
+
 void RemoteControl::SendArrows(glm::vec3 direction, bool show) {
     if (isAvailable) GuiArrowsControl::The().SendArrows(direction, show);
 }

@@ -115,6 +115,7 @@ public:
     void TakeClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter) override;
     void SendVideoSync(const Object& player, std::string_view address, bool playing, double seconds) override;
+    bool StopWatching() override;
     void SendArrows(glm::vec3 direction, bool show) override;
 
     static void ShowIcon(const Ref<VRButton>& button, bool on);

@@ -465,6 +465,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     if (GuideHoldsControls() && !ControllerHandler::messageShown)
         return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
     if (!SplashController::splashFinished) return;
+    if (!ControllerHandler::messageShown && GuidedSession::Get().StopWatching()) return;
     // These pages belong to dialogs and stand in front of them, but behind messages.
     if (!ErrorManager::The().IsShowing() && WebViewHandler::HideAll()) return;
     // The tour's menu is closed here, so that it also closes on the other devices of a session.

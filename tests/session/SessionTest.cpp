@@ -423,6 +423,22 @@ TEST_F(SessionTest, WatchingIsNoLeading) {
     EXPECT_TRUE(staysForOthers());
 }
 
+TEST_F(SessionTest, AWatchedViewAnswersOnlyItsOwnUserAndEscapeLeavesIt) {
+    auto anna = Join("Anna");
+    Object &answer = Object::Create("Answer"), &tools = *World::Get().Find("SessionTools")->FindBelow("Guide");
+    auto answers = [](Object& object) {
+        return Pointers::Get().filter({.pointer = PointerId::Mouse, .hit = {.object = object}});
+    };
+    SplashController::splashFinished = true;
+    EXPECT_TRUE(answers(answer));
+    ASSERT_TRUE(LiveView::The().ViewUser(User(*anna)));
+    EXPECT_FALSE(answers(answer)) << "it would no longer be what she sees";
+    EXPECT_TRUE(answers(tools));
+    TourManager::The().ExitIsolatedOrToggleMenu();
+    EXPECT_FALSE(LiveView::The().viewingPlayer);
+    EXPECT_TRUE(answers(answer));
+}
+
 TEST_F(SessionTest, AnEditionWithItsOwnMenuGoesWithThoseInTheUsualOne) {
     World::Get().Find("MainMenu")->Destroy();
     world.Step();

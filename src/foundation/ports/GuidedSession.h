@@ -49,6 +49,8 @@ public:
                                double /*seconds*/) {}
     virtual void UpdatePlayerPano(std::string_view /*tourXml*/, std::string_view /*nodeId*/,
                                   std::string_view /*targetPan*/) {}
+    /// Leaves the view of another user; false when none is shown.
+    virtual bool StopWatching() { return false; }
     virtual void SendArrows(glm::vec3 /*direction*/, bool /*show*/) {}
 
 protected:

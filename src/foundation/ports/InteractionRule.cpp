@@ -13,7 +13,10 @@ bool GuideHoldsControls() {
 }
 
 bool IsWithheld(const Object& element) {
-    if (!GuideHoldsControls() || GuidedSession::Get().Status().repeating) return false;
+    SessionStatus session = GuidedSession::Get().Status();
+    if (session.repeating) return false;
+    if (session.viewing) return true;
+    if (!GuideHoldsControls()) return false;
     bool questionOpen =
         Customization::Get().appQuestionSettings.allowQuestionsWhenControlled && Quiz::Get().IsQuestionOpen();
     return !questionOpen || !Quiz::Get().IsQuestionElement(element);

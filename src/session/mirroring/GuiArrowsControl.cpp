@@ -7,6 +7,7 @@
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/decor/AttentionArrows.h"
 #include "panorama/decor/GUIArrows.h"
+#include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "state/tour/NodeState.h"
 #include "xr/devices/InputHelper.h"
@@ -55,7 +56,8 @@ void GuiArrowsControl::LeadToWhatIsOpen() {
 
 bool GuiArrowsControl::CanToggle() {
     Camera* camera = Camera::Main();
-    return !camera || !camera->covered || GUIArrows::The().AreShown();
+    bool seesOwnPlace = (!camera || !camera->covered) && LiveView::The().ShowsOwnPlace();
+    return seesOwnPlace || GUIArrows::The().AreShown();
 }
 
 void GuiArrowsControl::ToggleArrows(bool ahead) {

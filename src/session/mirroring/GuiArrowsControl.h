@@ -18,8 +18,8 @@ public:
     };
 
     explicit GuiArrowsControl(NetworkManager& manager) : manager(manager) {}
-    /// False while a headset's picture covers the guide's own view, which nobody must be led to. Arrows can still be
-    /// removed then.
+    /// False while a headset's picture or another user's place hides the guide's own one, which nobody must be led to.
+    /// Arrows can still be removed then.
     static bool CanToggle();
     /// See GUIArrows.
     void ToggleArrows(bool ahead = false);

@@ -6,6 +6,7 @@
 #include "engine/peers/NetworkManager.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
+#include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "ui/canvases/Fades.h"
 #include "ui/look/Look.h"
@@ -92,7 +93,7 @@ std::optional<glm::vec3> WorldSpaceMouse::PointedAt() {
 }
 
 void WorldSpaceMouse::Place() {
-    auto point = PointedAt();
+    auto point = LiveView::The().ShowsOwnPlace() ? PointedAt() : std::nullopt;
     mouseVisible = point.has_value();
     if (!point) return;
     glm::vec3 eye = Camera::Main()->GetObject().Position(), way = *point - eye;

@@ -88,6 +88,7 @@ void AlignTools::BuildTools() {
     screen->Get<PanelCanvas>()->screenOnly = true;
     remoteCanvas = Rectangle::Create("Tools", *screen);
     remoteFadeGroup = remoteCanvas->GetObject().Add<CanvasGroup>();
+    ControllerHandler::The().ownTools.emplace_back(remoteCanvas->GetObject());
     BuildGuidePanel(*remoteCanvas);
     BuildPlayerPanel(*remoteCanvas);
     BuildJoinPanel(*remoteCanvas);
@@ -118,9 +119,8 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     guidePanel = bar;
     session.guidePanel = Hidden(bar);
     // The list covers the menu's button in the corner.
-    Look::AddIconButton("Menu", bar, "Tour/Menu", Look::Icon::menu, barKind, barColours).button->onClick.Add(*this, [] {
-        Navigator::Get().ShowTourDialog();
-    });
+    menuButton = Look::AddIconButton("Menu", bar, "Tour/Menu", Look::Icon::menu, barKind, barColours).button;
+    menuButton->onClick.Add(*this, [] { Navigator::Get().ShowTourDialog(); });
     session.guideFollowMeButton = SwitchLook::AddButton("FollowMe", bar, "Session/FollowMe", Look::Icon::followMe,
                                                         "Buttons/StartFollowMe", "Buttons/StopFollowMe");
     session.guideFollowMeButton->onToggle.Add(*this, [&session] { session.ToggleFollowMe(); });
@@ -145,7 +145,6 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     Rectangle& bar = AddBar("Player", tools);
     playerPanel = bar;
     session.playerPanel = Hidden(bar);
-    ControllerHandler::The().ownTools = bar.GetObject();
     lockSign = Look::AddRow("Locked", bar, 8).Get<Rectangle>();
     Look::AddIcon("Sign", *lockSign, Look::Icon::locked, 20);
     Look::AddText("Text", *lockSign, "Session/GuideLeads", Look::OneLine(Look::text));
@@ -313,6 +312,8 @@ void AlignTools::Update() {
 void AlignTools::ShowPointingTools() {
     const Camera* camera = Camera::Main();
     PlayerScript* user = RemoteControl::The().localPlayer.Get();
+    // The menu would open in the view of a watched visitor.
+    menuButton->SetInteractable(!watching->GetObject().Active());
     if (user && pointerButton) {
         pointerButton->ChangeButtonIcon(user->broadcastLaser);
         pointerButton->SetInteractable(!camera || !camera->covered);

@@ -42,7 +42,7 @@ private:
     /// Tells a visitor why nothing else answers.
     Ref<Rectangle> lockSign;
     Ref<Label> watchedName, watchedPlace, timeLeft;
-    Ref<VRButton> pointerButton, arrowsButton, ownResetButton;
+    Ref<VRButton> menuButton, pointerButton, arrowsButton, ownResetButton;
     glm::vec2 barCorner{0};
     double nextLookAtSkin = 0;
     bool inHand = false, hasWords = true, inNewPlace = false, wantedToMove = false;

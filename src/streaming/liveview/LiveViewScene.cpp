@@ -18,6 +18,7 @@
 #include "streaming/streams/GameViewEncoder.h"
 #include "streaming/transport/VelaNetworkManager.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 
@@ -50,6 +51,7 @@ static Rectangle& AddCanvas(const char* name, int order, int orderInMenu, Object
 }
 
 static void BuildStationSide(Object& object, VelaNetworkManager& manager) {
+    ControllerHandler::The().ownTools.emplace_back(object);
     auto& discovery = object.Add<VelaHeadsetDiscovery>();
     auto& connection = object.Add<VelaConnectionManager>(manager, discovery);
     auto& agreement = object.Add<VelaEncoderSettings>(manager, connection);

@@ -156,13 +156,15 @@ const DialogPanel* DialogManager::Foremost() const {
 }
 
 /// Whether an object answers now. Behind a panel with a question nothing does; behind any other panel, keys reach
-/// nothing. A user whom a guide has locked has only some tools, and a question that is open.
+/// nothing. A user whom a guide has locked has only some tools, and a question that is open; one who watches another
+/// user has only the tools.
 bool DialogManager::Answers(const PointerEvent& event) const {
     const DialogPanel* top = Foremost();
     const Object* touched = event.hit.object.Get();
     auto* pointers = ControllerHandler::Instance();
     if (pointers && pointers->ControllersLocked()) return pointers->IsOwnTool(touched);
-    if (!top && touched && IsWithheld(*touched)) return pointers && pointers->IsOwnTool(touched);
+    bool asks = top && top->modal;
+    if (!asks && touched && IsWithheld(*touched)) return pointers && pointers->IsOwnTool(touched);
     if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
     if (touched && touched->GetAbove<SelectionKeeper>()) return true; // the on-screen keys for a field of the panel
     return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));

@@ -313,6 +313,10 @@ void ControllerHandler::ApplyLock() {
     UpdateInput();
 }
 
+bool ControllerHandler::IsOwnTool(const Object* object) const {
+    return object && std::ranges::any_of(ownTools, [=](auto& tools) { return tools && object->IsBelow(*tools); });
+}
+
 bool ControllerHandler::MeetsOwnTool(const std::vector<PointerHit>& hits) const {
     return !hits.empty() && IsOwnTool(hits.front().object.Get());
 }
@@ -395,7 +399,7 @@ void ControllerHandler::ShowPointers() {
     Pointers& pointers = Pointers::Get();
     AllowScreenPointers(onScreen || forPanels);
     pointers.screenReachesWorld = !forPanels;
-    pointers.keysAllowed = !controllersLocked || (ownTools && ownTools->ActiveInScene());
+    pointers.keysAllowed = !controllersLocked || HasOwnTools();
 
     bool attended = Attended();
     for (InputModality kind : sidedKinds)
@@ -408,10 +412,14 @@ void ControllerHandler::ShowPointers() {
     ShowModels();
 }
 
+bool ControllerHandler::HasOwnTools() const {
+    return std::ranges::any_of(ownTools, [](auto& tools) { return tools && tools->ActiveInScene(); });
+}
+
 /// On a desktop that simulates a phone, the mouse acts as a finger. So both are allowed together.
 void ControllerHandler::AllowScreenPointers(bool shown) {
     Pointers& pointers = Pointers::Get();
-    if (!shown || !controllersLocked || !ownTools) {
+    if (!shown || !controllersLocked || ownTools.empty()) {
         shown &= !controllersLocked;
         return pointers.Allow(shown, shown);
     }
@@ -431,7 +439,7 @@ void ControllerHandler::ShowModels() {
 
 void ControllerHandler::ShowRay(Object& pointer, bool shown, bool allowed, bool pressing) {
     if (shown && controllersLocked)
-        allowed &= ownTools && MeetsOwnTool(Pointers::Get().AllAlong({pointer.Position(), pointer.Forward()}));
+        allowed &= MeetsOwnTool(Pointers::Get().AllAlong({pointer.Position(), pointer.Forward()}));
     allowed &= !(interactorDisabled && activeController == &pointer);
     PointerRay& ray = *pointer.Get<PointerRay>();
     ray.freeLength = laserDistance;

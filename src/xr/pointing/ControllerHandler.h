@@ -80,9 +80,10 @@ public:
     void UnlockControllers();
     /// Whether a guide holds the device, and no message is open.
     bool ControllersLocked() const { return controllersLocked; }
-    /// The tools that a locked user keeps, such as the way out of the session.
-    Ref<Object> ownTools;
-    bool IsOwnTool(const Object* object) const { return object && ownTools && object->IsBelow(*ownTools); }
+    /// Below these objects are the tools that a user keeps while a guide holds the device, or while it shows another
+    /// user's view: such as the way out of the session.
+    std::vector<Ref<Object>> ownTools;
+    bool IsOwnTool(const Object* object) const;
     /// Locks or unlocks the pointers, as the guided session and an open question demand.
     void SetControllerAvailability(bool questionOpen);
     /// Hides the active ray while something else, such as a magnifier, needs its place.
@@ -137,6 +138,7 @@ private:
     bool UseHardware(std::string_view reason);
     void LeaveModality();
     void ApplyLock();
+    bool HasOwnTools() const;
     bool MeetsOwnTool(const std::vector<PointerHit>& hits) const;
     void AllowScreenPointers(bool shown);
     void TakeSide(PrimarySide side);
