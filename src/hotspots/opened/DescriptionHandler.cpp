@@ -18,6 +18,7 @@
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/FlowLayout.h"
+#include "ui/widgets/ScrollHelpers.h"
 #include "ui/widgets/ScrollingColumn.h"
 #include "ui/widgets/ScrollingText.h"
 #include "xr/devices/XRManager.h"
@@ -80,6 +81,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR
     handler.descTitle = Look::AddText("Title", panel, {}, heading, colours.dialogTitle);
     handler.descText = ScrollingText::Create("Text", panel, Look::text, mostLines);
     handler.descText->GetLabel().SetTint(colours.dialogText);
+    handler.descText->GetObject().GetBelow<ScrollView>(true)->GetObject().Add<ScrollWatcher>();
     handler.note = Look::AddText("Note", panel, {}, Look::small, Look::mist);
     auto& marks = MarksInPanel::Create(panel);
     handler.marks = marks.Get<Rectangle>();

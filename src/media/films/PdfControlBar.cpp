@@ -48,6 +48,7 @@ PdfControlBar& PdfControlBar::Build(Rectangle& parent) {
 }
 
 void PdfControlBar::Click(std::string_view method) {
+    if (totalPages == 0 && method != "Close") return; // nobody knows yet whether there is such a page
     GuidedSession::Get().SendClick("PdfControlBar", GetObject(), Type().name, method);
     MethodTable::Call(GetObject(), Type().name, method);
 }

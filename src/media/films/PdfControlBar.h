@@ -16,9 +16,10 @@ public:
     /// Call this when a page is shown, or has failed and the one before stays. Pages count from 0. The bar does not
     /// change its number before.
     void LoadedPage(int page, int pages);
-    /// Before the document is there, this is the page with which it begins.
-    void AskFor(int page);
+    /// The page that was asked for last.
     int WantedPage() const { return wantedPage; }
+    /// Before the document has come, this decides on its first page.
+    void AskFor(int page);
     void NextPage();
     void PreviousPage();
     /// What the buttons do, here and on the other devices: "NextPage", "PreviousPage", "Close".
@@ -31,7 +32,7 @@ private:
     Ref<Selectable> pageNextButton, pagePreviousButton;
     Ref<Label> pageCounter;
     void UpdateArrows();
-    /// The page that was asked for last: the next click goes on from there, while that page is still being drawn.
+    /// The next click goes on from there, while that page is still being drawn.
     int wantedPage = 0;
     int totalPages = 0;
 };

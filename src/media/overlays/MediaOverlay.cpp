@@ -1,6 +1,7 @@
 #include "media/overlays/MediaOverlay.h"
 
 #include "content/TellAuthor.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
@@ -15,6 +16,7 @@
 #include "foundation/values/RecordValues.h"
 #include "media/films/FilmBar.h"
 #include "media/overlays/OverlayBackdrop.h"
+#include "media/overlays/OverlayDocument.h"
 #include "scripts/ElementControl.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -27,6 +29,8 @@
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/GazeControl.h"
+
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -413,6 +417,41 @@ void MediaOverlay::PopBack() {
     if (!std::exchange(mediaClicked, false)) return;
     MoveHolder(false, popoutTime);
     onPopped(false);
+}
+
+// State.
+
+/// The film or sound of an overlay, with its time; null when there is none.
+static ScriptTarget* PlayerOf(const MediaOverlay& overlay, std::optional<MediaTime>& time) {
+    for (auto* target : overlay.GetObject().GetAllBelow<ScriptTarget>())
+        if ((time = target->Time())) return target;
+    return nullptr;
+}
+
+std::string MediaOverlay::GetState() const {
+    Json state{{"popped", mediaClicked}};
+    if (auto* document = Get<OverlayDocument>()) state["page"] = document->Page();
+    // What pauses for an opened medium does so on every device.
+    bool givesWay = NodeState::mediaPlayingIsolated && !isolated;
+    if (std::optional<MediaTime> time; !givesWay && PlayerOf(*this, time))
+        state.update({{"playing", time->playing}, {"seconds", time->current}});
+    return WriteJson(state);
+}
+
+void MediaOverlay::SetState(std::string_view json) {
+    auto state = ParseJson(json);
+    if (!state || !state->is_object())
+        return Log::Error("[MediaOverlay SetState] The state can not be read: {:.200}", json);
+    bool popped = mediaClicked, playing = false;
+    int page = 0;
+    double seconds = 0;
+    if (Fill(*state, "popped", popped) && popped != mediaClicked && PopsOut()) ButtonClick(true);
+    if (auto* document = Get<OverlayDocument>(); document && Fill(*state, "page", page)) document->ShowPage(page);
+    std::optional<MediaTime> time;
+    ScriptTarget* player = PlayerOf(*this, time);
+    if (!player || !Fill(*state, "playing", playing) || !Fill(*state, "seconds", seconds)) return;
+    player->SeekTo(seconds, true);
+    playing ? player->Play({}) : player->Pause();
 }
 
 } // namespace lumora

@@ -69,6 +69,12 @@ public:
     bool SetOpen(bool open) override;
     void ButtonClick(bool firstClick);
     void PopBack();
+
+    // What is shown, as JSON, for a user who watches this device: the page, the film's time, and whether the overlay
+    // has come to the viewer.
+    std::string GetState() const;
+    void SetState(std::string_view json);
+
     /// Raised for a click that has neither closed nor moved the overlay.
     Event<> onClicked;
     /// `onPopped`: the overlay comes to the viewer (true) or goes back. `onOpenWanted`: a script wants it open or

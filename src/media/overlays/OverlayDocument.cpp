@@ -1,6 +1,5 @@
 #include "media/overlays/OverlayDocument.h"
 
-#include "engine/base/Json.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "engine/pointers/Pointers.h"
@@ -11,8 +10,6 @@
 #include "media/films/PdfControlBar.h"
 #include "media/overlays/PageDetail.h"
 #include "media/overlays/PdfDocument.h"
-
-#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -40,18 +37,18 @@ OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
     return document;
 }
 
-std::string OverlayDocument::GetState() const { return WriteJson({{"page", bar->WantedPage()}}); }
-
-void OverlayDocument::SetState(std::string_view json) {
-    if (int wanted = 0; Fill(ParseJson(json).value_or(Json()), "page", wanted)) bar->AskFor(wanted);
-}
-
 void OverlayDocument::Update() {
     // With a selected button, the bar hears the keys.
     if (Pointers::Get().Selected()) return;
     auto& overlay = *Get<MediaOverlay>();
     if (overlay.Hears(Key::Right)) bar->Click("NextPage");
     if (overlay.Hears(Key::Left)) bar->Click("PreviousPage");
+}
+
+int OverlayDocument::Page() const { return bar->WantedPage(); }
+
+void OverlayDocument::ShowPage(int index) {
+    if (index != Page()) bar->AskFor(index);
 }
 
 Routine OverlayDocument::LoadDocument() {
@@ -92,8 +89,11 @@ Routine OverlayDocument::PdfLoadPage(int index) {
     pages = ofPages;
     page->SetTexture(Texture::Create(levels)).GetObject().SetActive(true);
     page->Get<PageDetail>()->Follow(pdfDocument, shown, size);
+    // Another device may have turned pages before this one knew how many there are.
+    int wanted = bar->WantedPage();
     bar->LoadedPage(shownPage, pages);
     Get<MediaOverlay>()->Shown(size);
+    if (wanted != index) bar->AskFor(wanted);
 }
 
 void OverlayDocument::Fail(const Failure& reason) {

@@ -11,10 +11,10 @@ class PdfDocument;
 class OverlayDocument : public Component {
 public:
     static OverlayDocument& AddTo(MediaOverlay& overlay);
-    /// Which page is open, as JSON.
-    std::string GetState() const;
-    void SetState(std::string_view json);
     void Update() override;
+    /// From 0.
+    int Page() const;
+    void ShowPage(int index);
 
 private:
     Routine LoadDocument();

@@ -1,20 +1,23 @@
 #include "session/mirroring/SyncStateManager.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/scene/World.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/values/ScenePaths.h"
 #include "hotspots/HotspotVR.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
-#include "media/overlays/OverlayDocument.h"
+#include "media/overlays/MediaOverlay.h"
 #include "scripts/ElementControl.h"
 #include "session/CameraSync.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "tour/TourManager.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/HotspotMenu.h"
+
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -35,6 +38,19 @@ template <class T> bool Set(Object& object, const SyncStateManager::StateMessage
 QuestionFlow* QuestionOf(Object& object) {
     if (auto* view = object.Get<QuestionFlow>()) return view;
     return object.Get<HotspotVR>() ? &object.Add<QuestionHandler>() : nullptr;
+}
+
+/// Null where an edition has a menu of its own.
+HotspotMenu* TourMenu() {
+    DialogPanel* panel = DialogManager::GetDialog("TourDialog");
+    return panel ? panel->Get<HotspotMenu>() : nullptr;
+}
+
+void ShowTourMenu(std::string_view state) {
+    TourManager::The().ShowTourDialog();
+    int page = 0;
+    auto json = ParseJson(state);
+    if (HotspotMenu* menu = TourMenu(); menu && json && Fill(*json, "page", page)) menu->ShowPage(page);
 }
 
 } // namespace
@@ -72,6 +88,9 @@ bool SyncStateManager::IsAwaitingState() const {
 void SyncStateManager::PutAside() {
     ownTour = TourState::tour;
     ownPanels = beginning.ChangesSince();
+    ownMedia.clear();
+    for (auto* medium : NodeObjects::All<MediaOverlay>())
+        ownMedia[medium->GetObject().ScenePath()] = medium->GetState();
     if (auto* quiz = QuizManager::Instance()) quiz->PutAside();
 }
 
@@ -88,7 +107,11 @@ void SyncStateManager::TakeBack() {
     Clear();
     CameraSync::The().Repeat([this] {
         if (auto* quiz = QuizManager::Instance()) quiz->TakeBack();
-        if (ownTour == TourState::tour) beginning.ShowAll(ownPanels);
+        if (!(ownTour == TourState::tour)) return;
+        beginning.ShowAll(ownPanels);
+        for (auto& [path, state] : ownMedia)
+            if (Object* object = GetGameObjectByPath(path))
+                if (auto* medium = object->Get<MediaOverlay>()) medium->SetState(state);
     });
 }
 
@@ -108,9 +131,9 @@ void SyncStateManager::Apply(const Connection& from, const StateMessage& message
         else if (auto* question = message.stateType == openQuestion ? QuestionOf(*object) : nullptr)
             question->SetState(message.stateString);
         else if (message.stateType == tourMenu)
-            TourManager::The().ShowTourDialog();
+            ShowTourMenu(message.stateString);
         else if (!Set<HotspotVR>(*object, message) && !Set<ElementControl>(*object, message) &&
-                 !Set<QuizManager>(*object, message) && !Set<OverlayDocument>(*object, message))
+                 !Set<MediaOverlay>(*object, message) && !Set<QuizManager>(*object, message))
             Log::Warning("[SyncStateManager] No state of this kind is known: {}", message.stateType);
     });
 }
@@ -122,15 +145,17 @@ Routine SyncStateManager::SendLocalState() {
     co_await Until([] { return NodeState::extrasLoaded; });
     for (auto* hotspot : NodeObjects::All<HotspotVR>()) SendStateOf(*hotspot);
     for (auto* element : NodeObjects::All<ElementControl>()) SendStateOf(*element);
+    for (auto* medium : NodeObjects::All<MediaOverlay>()) SendStateOf(*medium); // the marks have opened some of them
     auto* quiz = QuizManager::Instance();
     if (quiz)
         for (auto& part : quiz->WriteParts()) Send(quiz->GetObject().ScenePath(), partOfQuiz, std::move(part));
     for (auto& [path, changes] : beginning.ChangesSince()) Send(path, elementLook, changes);
     if (auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr)
         Send(question->GetObject().ScenePath(), openQuestion, question->GetState());
-    for (auto* document : World::Get().All<OverlayDocument>()) SendStateOf(*document);
-    if (auto* tours = TourManager::Instance(); tours && tours->IsTourDialogOpen())
-        Send(tours->GetObject().ScenePath(), tourMenu, "{}");
+    if (auto* tours = TourManager::Instance(); tours && tours->IsTourDialogOpen()) {
+        const HotspotMenu* menu = TourMenu();
+        Send(tours->GetObject().ScenePath(), tourMenu, WriteJson(Json{{"page", menu ? menu->CurrentPage() : 0}}));
+    }
     if (quiz) SendStateOf(*quiz);
 }
 

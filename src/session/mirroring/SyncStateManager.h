@@ -50,6 +50,8 @@ private:
     TourBeginning beginning;
     /// The own user's panels, and the tour to which they belong.
     TourBeginning::Changes ownPanels;
+    /// What stood in the own user's place, by its scene path.
+    std::map<std::string, std::string> ownMedia;
     Address ownTour;
     std::optional<double> asked;
 };

@@ -10,6 +10,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourNames.h"
 #include "state/tour/TourState.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/headset/HeadsetButtons.h"
 #include "ui/look/ButtonTip.h"
@@ -169,6 +170,27 @@ void HotspotMenu::TurnPage(int by, std::string_view method) {
     currentPage = (currentPage + by + pages) % pages;
     ShowMenu();
     GuidedSession::Get().SendClick("AppButton", GetObject(), "HotspotMenu", method);
+}
+
+void HotspotMenu::ShowPage(int page) {
+    currentPage = std::clamp(page, 0, std::max(TotalPages() - 1, 0));
+    ShowMenu();
+}
+
+/// On a screen with a guide's tools the menu keeps to the middle as far as it covers none of them.
+void HotspotMenu::LateUpdate() {
+    constexpr float gap = 8;
+    Rectangle& panel = *Get<Rectangle>();
+    const Canvas& canvas = *GetObject().GetAbove<Canvas>();
+    glm::vec2 aside(0);
+    if (canvas.GetKind() == Canvas::Kind::Screen) {
+        glm::vec2 screen = canvas.Get<Rectangle>()->Size(), rest = (screen - panel.Size()) / 2.0f - gap;
+        aside = glm::max(ScreenEdges::taken * screen - rest, 0.0f);
+        // Where there is no room beside them, it lies over the tools.
+        for (int axis : {0, 1})
+            if (aside[axis] > rest[axis]) aside[axis] = 0;
+    }
+    if (glm::vec2 place(-aside.x, aside.y); panel.Position() != place) panel.SetPosition(place);
 }
 
 void HotspotMenu::HideMenu() { dialog->Close(); }

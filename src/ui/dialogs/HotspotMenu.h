@@ -22,7 +22,9 @@ public:
     void PreviousPage();
     void HideMenu();
     int CurrentPage() const { return currentPage; }
+    void ShowPage(int page);
     int TotalPages() const;
+    void LateUpdate() override;
 
 private:
     static constexpr int itemsPerPage = 10, columns = 2;

@@ -37,9 +37,10 @@ void ScrollAlong(ScrollView& view, int axis, float place) {
     view.SetNormalised(position);
 }
 
-void MirrorScroll(const Component& sender, const std::string& parameter) {
+void MirrorScroll(const Component& sender, const std::string& parameter, bool toLocked = true) {
     SessionStatus session = GuidedSession::Get().Status();
-    if (!session.available || !session.joined || !(session.viewed || session.locking)) return;
+    bool wanted = session.locking ? toLocked : session.viewed;
+    if (!session.available || !session.joined || !wanted) return;
     std::string_view name = sender.Type().name;
     GuidedSession::Get().SendClick(name, sender.GetObject(), name, "ScrollRemote", parameter);
 }
@@ -94,7 +95,8 @@ void ScrollWatcher::Update() {
         return;
     lastNormalizedPosition = position;
     lastInvokeTime = Time::Now();
-    if (sendToRemote) MirrorScroll(*this, "(" + WriteFixed(position.x, 2) + ", " + WriteFixed(position.y, 2) + ")");
+    if (sendToRemote && view->HiddenSize() != glm::vec2(0))
+        MirrorScroll(*this, "(" + WriteFixed(position.x, 2) + ", " + WriteFixed(position.y, 2) + ")", sendToLocked);
     OnScrollPositionChanged(position);
 }
 

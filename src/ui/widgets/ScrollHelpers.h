@@ -56,6 +56,8 @@ public:
     /// "(0.00, 0.53)"
     void ScrollRemote(std::string_view text);
     Event<glm::vec2> OnScrollPositionChanged;
+    /// Off: users whom this device's user locks scroll by themselves, as in a question.
+    bool sendToLocked = true;
 
     SETTING(float, threshold, 0.05f, "it tells of a move by more than this part of the whole way");
     SETTING(float, interval, 1, "and after so many seconds in any case");

@@ -283,6 +283,36 @@ TEST_F(MediaOverlayTest, EachClickTurnsAPageThoughTheOneBeforeIsStillBeingDrawn)
     EXPECT_TRUE(shows("1/4"));
 }
 
+TEST_F(MediaOverlayTest, WhoeverBeginsToWatchADeviceSeesItsPageAndTheTimeOfItsFilms) {
+    auto film = Show("seconds.mp4", Stand::Pinned, {{"clickmode", "1"}});
+    film->Click();
+    PlayerOf(film).Pause();
+    PlayerOf(film).Seek(2);
+    std::string state = film->GetState();
+    film->Click();
+    PlayerOf(film).Play();
+    PlayerOf(film).Seek(0);
+    film->SetState(state);
+    EXPECT_FALSE(PlayerOf(film).IsPlaying());
+    EXPECT_EQ(PlayerOf(film).CurrentTime(), 2);
+    EXPECT_EQ(film->GetState(), state);
+
+    WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
+    std::string secondPage;
+    for (bool watching : {false, true}) {
+        Record options;
+        options.Set("url", "leaflet.pdf");
+        auto& overlay = MediaOverlay::Create("leaflet", options, 2, Stand::Opened);
+        auto& document = OverlayDocument::AddTo(overlay);
+        if (watching) overlay.SetState(secondPage); // it comes before the document
+        Label& page = *overlay.GetObject().GetBelow<PdfControlBar>()->GetObject().FindBelow("Page")->Get<Label>();
+        ASSERT_TRUE(StandUntil(world, [&] { return page.Text() == (watching ? "2/2" : "1/2"); }));
+        document.ShowPage(1);
+        secondPage = overlay.GetState();
+        overlay.Close();
+    }
+}
+
 TEST_F(MediaOverlayTest, EscapeSendsAPoppedOutMediumBackToItsPlace) {
     auto film = Show("seconds.mp4", Stand::Pinned, {{"clickmode", "1"}});
     NodeObjects::Place(film->GetObject());
@@ -399,15 +429,15 @@ TEST_F(MediaOverlayTest, ADocumentBeginsWithThePageThatIsOpenOnAnotherDevice) {
     for (auto [wanted, open] : {std::pair(1, 1), {7, 1}, {0, 0}}) {
         auto& overlay = MediaOverlay::Create("Leaflet", options, 2, Stand::Opened);
         auto& document = OverlayDocument::AddTo(overlay);
-        document.SetState(fmt::format(R"({{"page": {}}})", wanted));
+        document.ShowPage(wanted);
         Object& bar = overlay.GetObject().GetBelow<PdfControlBar>()->GetObject();
         auto shows = [&](int page) {
             std::string words = fmt::format("{}/2", page + 1);
             return StandUntil(world, [&] { return bar.Child("Page")->Get<Label>()->Text() == words; });
         };
         EXPECT_TRUE(shows(open)) << wanted;
-        document.SetState(R"({"page": 0})");
-        EXPECT_TRUE(shows(0) && document.GetState() == R"({"page":0})");
+        document.ShowPage(0);
+        EXPECT_TRUE(shows(0));
         overlay.Close();
         world.Step();
     }

@@ -1,5 +1,6 @@
 #include "learning/quiz/dialog/AnswerWidgets.h"
 
+#include "engine/ui/ScrollView.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
@@ -11,6 +12,7 @@
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/OrderSynchronizer.h"
+#include "ui/widgets/ScrollHelpers.h"
 #include "ui/widgets/ScrollingColumn.h"
 
 namespace lumora {
@@ -25,6 +27,7 @@ std::string ReadableQuestionText(const std::string& text) {
 AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition& question,
                                      const std::vector<std::string>& keys) {
     Object& object = Rectangle::Create("Answers", AddScrollingColumn("View", panel)).GetObject();
+    object.GetAbove<ScrollView>(true)->GetObject().Add<ScrollWatcher>().sendToLocked = false;
     auto& list = object.Add<OrderList>();
     list.column = list.fillAcross = true;
     list.spacing = 8;
