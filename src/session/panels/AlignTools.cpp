@@ -28,7 +28,6 @@ namespace lumora {
 
 static constexpr float screenMargin = 24, listMargin = 20, barHeight = 72, barGap = 12;
 static constexpr glm::vec2 home(screenMargin);
-static constexpr int behindQuestions = Look::ScreenOrder::Question - 1;
 static constexpr auto barKind = Look::ButtonKind::Usual;
 static constexpr auto barColours = VRButton::VRButtonTypes::Toolbar;
 
@@ -93,10 +92,7 @@ void AlignTools::BuildTools() {
     BuildPlayerPanel(*remoteCanvas);
     BuildJoinPanel(*remoteCanvas);
     BuildResetScorePanel(*remoteCanvas);
-    Rectangle& watchingPlace = PanelCanvas::Create("WatchingCanvas", behindQuestions, &GetObject());
-    watchingPlace.Get<PanelCanvas>()->screenOnly = true;
-    watchingCanvas = watchingPlace.Get<Canvas>();
-    BuildWatching(watchingPlace);
+    BuildWatching(*remoteCanvas);
     userPanel = UsersPanel::Build(*remoteCanvas);
     RemoteControl& session = RemoteControl::The();
     session.userPanel = Hidden(*userPanel->Get<Rectangle>());
@@ -189,8 +185,8 @@ void AlignTools::BuildResetScorePanel(Rectangle& tools) {
 }
 
 /// Shows whose view the guide is watching.
-void AlignTools::BuildWatching(Rectangle& canvas) {
-    LineLayout& row = Look::AddRow("Watching", canvas, 12);
+void AlignTools::BuildWatching(Rectangle& tools) {
+    LineLayout& row = Look::AddRow("Watching", tools, 12);
     row.padding = {20, 11, 20, 11};
     auto& fit = row.GetObject().Add<FitContent>();
     fit.width = fit.height = true;
@@ -221,7 +217,6 @@ void AlignTools::AlignToScreen() {
     remoteCanvas->GetObject().SetLocalScale(1);
     remoteCanvas->Fill();
     PlaceBars(home);
-    watching->Pin({0, 1}, {screenMargin, -screenMargin}, watching->Size());
     Rectangle& users = *userPanel->Get<Rectangle>();
     if (Customization::Get().appSettings.allowRemoteControl)
         users.Pin({1, 1}, {-listMargin, -screenMargin}, users.Size());
@@ -296,10 +291,10 @@ void AlignTools::Update() {
     userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - screenMargin - header - bar);
     ShowPointingTools();
     // In the menu the tools stand over it, beside the cards, and over a headset's view. The settings need the whole
-    // screen.
-    bool overMenu = StateManager::IsMenu() && TourLists::currentMenu != "Settings";
+    // screen, unless they are those that a visitor sees.
+    bool watches = watching->GetObject().Active();
+    bool overMenu = StateManager::IsMenu() && (TourLists::currentMenu != "Settings" || watches);
     screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu + 1 : Look::ScreenOrder::Remote;
-    watchingCanvas->order = overMenu ? Look::ScreenOrder::Menu + 1 : behindQuestions;
     ShowVisitorsTools();
     if (hasWords) widthWithWords = guidePanel->Size().x;
     bool fits = widthWithWords <= screen->Size().x - 2 * screenMargin;
@@ -347,6 +342,7 @@ void AlignTools::TellWhatIsTaken() const {
     bool bar = std::ranges::any_of(std::array{session.guidePanel, session.playerPanel, session.joinPanel},
                                    [](auto& panel) { return panel->GetObject().Active(); });
     glm::vec2 taken(list ? UsersPanel::width + listMargin : 0, bar ? barHeight + barCorner.y : 0);
+    if (watching->GetObject().Active() && WatchingStandsAbove()) taken.y += barGap + watching->Size().y;
     ScreenEdges::Take(inHand ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));
 }
 
@@ -365,11 +361,24 @@ void AlignTools::ShowWhomWeWatch() {
     LiveView* view = LiveView::Instance();
     PlayerScript* watched = view ? view->viewingPlayer.Get() : nullptr;
     watching->GetObject().SetActive(watched && !inHand);
+    inNewPlace |= std::exchange(shownVisitor, watched) != watched;
     if (!watched) return;
     const TourNodePan& at = *watched->tourNodePan;
     watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->ShownName()}));
     std::string place = at.NodeTitle.empty() ? at.TourTitle : at.TourTitle + ", " + at.NodeTitle;
     watchedPlace->SetText(watched->menuActive->empty() ? place : LanguageTools::GetTranslation("Session/InMenu"));
+    // Nothing opens beside the bar or behind it.
+    glm::vec2 size = watching->Size(), along(guidePanel->Size().x + barGap, (barHeight - size.y) / 2);
+    if (WatchingStandsAbove()) along = {0, barHeight + barGap};
+    bool fromRight = barCorner.x < 0;
+    watching->Pin({fromRight ? 1 : 0, 0}, barCorner + glm::vec2(fromRight ? -along.x : along.x, along.y), size);
+}
+
+/// Whether the sign has no room beside the bar. In the menu, the button for the headsets is there, and in a tour's own
+/// interface mostly the tour's buttons.
+bool AlignTools::WatchingStandsAbove() const {
+    float width = guidePanel->Size().x + barGap + watching->Size().x;
+    return StateManager::IsMenu() || SkinLoadState::skinLoaded || width > screen->Size().x - 2 * screenMargin;
 }
 
 } // namespace lumora

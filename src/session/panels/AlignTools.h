@@ -23,7 +23,7 @@ private:
     void BuildPlayerPanel(Rectangle& tools);
     void BuildJoinPanel(Rectangle& tools);
     void BuildResetScorePanel(Rectangle& tools);
-    void BuildWatching(Rectangle& canvas);
+    void BuildWatching(Rectangle& tools);
     void Align();
     void PlaceBars(glm::vec2 corner);
     void MakeWayForSkin();
@@ -31,16 +31,17 @@ private:
     void ShowPointingTools();
     void ShowVisitorsTools();
     void ShowWhomWeWatch();
+    bool WatchingStandsAbove() const;
     void TellWhatIsTaken() const;
 
     /// The parents of all tools.
     Ref<Rectangle> remoteCanvas, screen;
-    Ref<Canvas> watchingCanvas;
     Ref<CanvasGroup> remoteFadeGroup;
     Ref<Rectangle> guidePanel, playerPanel, joinPanel, resetScorePanel, watching;
     Ref<UsersPanel> userPanel;
     /// Tells a visitor why nothing else answers.
     Ref<Rectangle> lockSign;
+    Ref<PlayerScript> shownVisitor;
     Ref<Label> watchedName, watchedPlace, timeLeft;
     Ref<VRButton> menuButton, pointerButton, arrowsButton, ownResetButton;
     glm::vec2 barCorner{0};

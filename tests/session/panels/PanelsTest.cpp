@@ -167,6 +167,10 @@ TEST_F(PanelsTest, AQuestionStandsBesideTheListAndAboveTheBar) {
     world.Run(0.1);
     EXPECT_LT(Corner(film.Plane().GetObject(), 2).x, Corner(At(std::string(tools) + "Users"), 0).x);
     EXPECT_GT(Corner(film.BarPlace().GetObject(), 0).y, Corner(At(std::string(tools) + "Guide"), 2).y);
+    TourManager::The().ShowTourDialog();
+    world.Run(0.5);
+    EXPECT_LT(Corner(At("Dialogs/Panels/TourDialog"), 2).x, Corner(At(std::string(tools) + "Users"), 0).x);
+    TourManager::The().HideTourDialog();
     Control().ToggleUserPanel();
     world.Run(0.1);
     EXPECT_EQ(Corner(film.Plane().GetObject(), 0).x + Corner(film.Plane().GetObject(), 2).x, 1280) << "there is room";
