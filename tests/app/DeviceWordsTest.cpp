@@ -20,6 +20,7 @@ TEST(DeviceWordsTest, ClicksHaveTheNamesThatOtherVersionsKnow) {
         {"EasyUrl", "SwitchType EnableTourInput DisableTourInput ExecuteInput"},
         {"HotspotMenu", "NextPage PreviousPage HideMenu"},
         {"HotspotVR", "MyClick CloseDescription"},
+        {"MapWatcher", "ReceiveSync"},
         {"MediaControlPanel", "EnableCanvas CloseCanvas ToggleControl Play Pause Stop Mute UnMute Close"},
         {"MediaOverlay", "ButtonClick Close Play Pause Stop Mute Unmute"},
         {"MenuButtonVR", "OnClicked"},

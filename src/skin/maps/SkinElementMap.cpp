@@ -5,6 +5,7 @@
 #include "foundation/values/ColourText.h"
 #include "foundation/values/RecordValues.h"
 #include "media/maps/MapFurniture.h"
+#include "media/maps/MapWatcher.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/maps/FloorPlan.h"
 #include "skin/reading/SkinCreator.h"
@@ -74,6 +75,7 @@ SkinElementMap::PictureState SkinElementMap::GetPictureState() const {
 SkinElementMap::Parts SkinElementMap::CreateView(const std::string& name, const Colour& ground) {
     SkinElement& element = Element();
     MapView& view = MapView::Create("View", element.AddGraphic(name));
+    view.GetObject().Add<MapWatcher>();
     MapTiles& tiles = MapTiles::Create(view, ground);
     tiles.SetRadii(element.CornerRadii());
     tiles.Get<Plate>()->pointerTarget = !element.advanced.permeable;
