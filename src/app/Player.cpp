@@ -109,11 +109,11 @@ static std::string UsualTour(bool walks) {
     return FindTour((StorageIndex::OwnFolder() / StorageIndex::sampleTour).string()).address;
 }
 
-/// The edition's icon, else the logo.
+/// The edition's icon, else the logo on a plate: desktops may have light bars.
 static Image WindowIcon() {
     constexpr int size = 128;
     auto& icons = Customization::Get().buildIcons.standaloneIcons;
-    Path file = icons.empty() ? Folders::Assets() / "icons/logo.png" : Customization::Get().File(icons.front());
+    Path file = icons.empty() ? Folders::Assets() / "icons/app.png" : Customization::Get().File(icons.front());
     Failure error;
     try {
         if (auto data = ReadFile(file, &error))
