@@ -176,4 +176,13 @@ void SkinRules::Step() {
     SkinElementText::TellOfUnfilledNames();
 }
 
+std::vector<std::string> SkinRules::VariablesChangedBy(std::string_view variable) {
+    std::vector<std::string> changed{std::string(variable)};
+    for (size_t at = 0; at < changed.size(); at++)
+        for (auto& logic : variableLogics)
+            if (logic->Tests(changed[at]) && !std::ranges::count(changed, logic->Name()))
+                changed.push_back(logic->Name());
+    return changed;
+}
+
 } // namespace lumora

@@ -24,6 +24,9 @@ public:
     static void Begin();
     /// Once a frame while a skin stands, after the pointers' step.
     static void Step();
+
+    /// This variable, and those that change with it: their logic tests it, or another one of them.
+    static std::vector<std::string> VariablesChangedBy(std::string_view variable);
 };
 
 } // namespace lumora

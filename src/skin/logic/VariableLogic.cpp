@@ -16,6 +16,12 @@ VariableLogic::VariableLogic(const CustomVariable& variable, const pugi::xml_nod
     for (auto& expression : expressions) expression.AddInputs(inputs);
     inputs.Watch(*this, [this] { ReEvaluateVariableLogic(); });
     needsPolling = inputs.needsPolling;
+    for (auto& [type, item] : inputs.events)
+        if (type == "variable") tested.push_back(item);
+}
+
+bool VariableLogic::Tests(std::string_view variable) const {
+    return std::ranges::any_of(tested, [&](auto& name) { return EqualsIgnoringCase(name, variable); });
 }
 
 std::string VariableLogic::Outcome() const {

@@ -14,11 +14,15 @@ public:
     void ReEvaluateVariableLogic();
     /// Call this once a frame. It writes only changed results, so a value that an action has set stays until then.
     void Poll();
+    const std::string& Name() const { return name; }
+    /// Whether the value depends on this other variable.
+    bool Tests(std::string_view variable) const;
 
 private:
     std::string Outcome() const;
 
     std::string name, initvalue, written;
+    std::vector<std::string> tested;
     std::vector<ElementExpression> expressions;
     bool additivemode = false, needsPolling = false;
 };

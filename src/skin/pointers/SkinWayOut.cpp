@@ -6,6 +6,7 @@
 #include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinElementActions.h"
+#include "skin/logic/SkinRules.h"
 #include "skin/pointers/SkinPointerCatcher.h"
 
 #include <ranges>
@@ -18,14 +19,18 @@ bool HearsClicks(const SkinElement* element) {
     return element && element->elementActions && element->elementActions->HasActions("click");
 }
 
-/// Whether the element's own logic shows and hides it by this variable.
+/// Whether the element's own logic shows and hides it by this variable, or by one that changes with it: skins often
+/// have one that says whether any pop-up is open.
 bool IsShownBy(const SkinElement& element, std::string_view variable) {
+    const std::vector<std::string> changed = SkinRules::VariablesChangedBy(variable);
+    auto isChanged = [&](std::string_view name) {
+        return std::ranges::any_of(changed, [&](auto& one) { return EqualsIgnoringCase(name, one); });
+    };
     return std::ranges::any_of(element.xmlNode.children("logicblock"), [&](const pugi::xml_node& block) {
         std::string_view property = block.child_value("logicproperty");
         return (property == "visible" || property == "alpha") &&
-               std::ranges::any_of(block.select_nodes(".//variablename"), [&](const pugi::xpath_node& name) {
-                   return EqualsIgnoringCase(name.node().child_value(), variable);
-               });
+               std::ranges::any_of(block.select_nodes(".//variablename"),
+                                   [&](const pugi::xpath_node& name) { return isChanged(name.node().child_value()); });
     });
 }
 

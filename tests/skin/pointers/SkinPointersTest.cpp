@@ -113,6 +113,31 @@ TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
     EXPECT_TRUE(PressCloseInSkin()) << "also when the player's own tools cover the cross";
 }
 
+TEST_F(SkinPointers, EscapeClosesAPopUpWhoseBackgroundServesThemAll) {
+    auto when = [](std::string_view variable) {
+        return fmt::format("<expression><newvalue>true</newvalue><condition><logictrigger>variable</logictrigger>"
+                           "<variablename>{}</variablename><logiccomparison>equal</logiccomparison><comparevalue>true"
+                           "</comparevalue></condition></expression>",
+                           variable);
+    };
+    // The variable that the background follows says whether any pop-up is open. A click closes each of them.
+    std::string closes = "<action><source>click</source><type>setvariablevalue</type><actiontarget>page</actiontarget>"
+                         "<actionvalue>0</actionvalue><actionvalue2>false</actionvalue2></action>";
+    std::string hidden =
+        Replace(Box("tint", 0, 0,
+                    "<width>2000</width><height>2000</height>" + closes +
+                        "<logicblock><logicproperty>visible</logicproperty>" + when("any") + "</logicblock>"),
+                "<visible>1", "<visible>0");
+    SkinWorld::Wear(hidden, "<variable><name>page</name><type>boolean</type><initvalue>true</initvalue></variable>"
+                            "<variable><name>any</name><type>boolean</type><initvalue>false</initvalue><logicblock>" +
+                                when("page") + "</logicblock></variable>");
+    EXPECT_TRUE(Element("tint").GetObject().ActiveInScene());
+    EXPECT_TRUE(PressCloseInSkin());
+    world.Step();
+    EXPECT_FALSE(Element("tint").GetObject().ActiveInScene());
+    EXPECT_FALSE(PressCloseInSkin());
+}
+
 TEST_F(SkinPointers, WhatClosesAPanelIsInEveryWindowAndBesideThePlayersTools) {
     Wear(Box("panel", 0, 0,
              "<anchor>4</anchor><width>1000</width><height>600</height>" +
