@@ -37,15 +37,21 @@ void QuestionCanvas::StandInWorld() {
 }
 
 void QuestionCanvas::FitScreen() {
-    constexpr float margin = 24;
-    PanelCanvas::FitScreen(*Get<Canvas>());
+    // An upright window is as wide as a question with its margins. There the score and the menu stand above it.
+    constexpr float margin = 24, uprightWidth = 600 + 2 * margin, bar = 56;
+    PanelCanvas::FitScreen(*Get<Canvas>(), PanelCanvas::usualSize, uprightWidth);
     glm::vec2 screen = Get<Rectangle>()->Size(), size = glm::max(kept ? kept->Size() : glm::vec2(0), 1.0f);
-    glm::vec2 taken = ScreenEdges::taken * screen, free = screen - taken;
-    // In an upright window, what would stand at the left stands above.
-    glm::vec2 fromMiddle = (free.x < free.y ? glm::vec2(onScreen.y, -onScreen.x) : onScreen) * free / screen;
+    glm::vec2 taken = ScreenEdges::taken * screen, free = screen - taken, fromMiddle = onScreen * free / screen;
+    float above = 0;
+    if (free.x < free.y) {
+        above = bar;
+        free.y -= above;
+        // What would stand at the left stands above.
+        fromMiddle = {0, -onScreen.x * free.y / PanelCanvas::usualSize.x};
+    }
     glm::vec2 room = (free - 2.0f * (margin + glm::abs(fromMiddle))) / size;
     float fitting = std::clamp(std::min(room.x, room.y), 0.1f * scale, scale);
-    glm::vec2 place = fromMiddle + glm::vec2(-taken.x, taken.y) / 2.0f;
+    glm::vec2 place = fromMiddle + glm::vec2(-taken.x, taken.y - above) / 2.0f;
     if (aside) place.x = margin + (size.x * fitting - screen.x) / 2;
     content->GetObject().SetLocalScale(fitting);
     if (content->Position() != place) content->SetPosition(place);
