@@ -181,6 +181,8 @@ void WebView::SetTyping(bool isSelected, bool isFieldFocused) {
 /// The arrow keys are sent as keys; a gamepad's stick moves on to something else.
 bool WebView::OnMove(glm::ivec2) { return glm::length(Input::State().gamepadLeftStick) < 0.5f; }
 
+static bool ShiftHeld() { return Input::Held(Key::LeftShift) || Input::Held(Key::RightShift); }
+
 void WebView::SendKeys() {
     static constexpr std::pair<Key, const char*> named[] = {
         {Key::Backspace, "Backspace"}, {Key::Delete, "Delete"}, {Key::Enter, "Enter"},
@@ -189,13 +191,12 @@ void WebView::SendKeys() {
         {Key::Home, "Home"},           {Key::End, "End"},       {Key::PageUp, "PageUp"},
         {Key::PageDown, "PageDown"}};
     if (Input::Down(Key::Escape)) return page->listIsOpen ? page->Press({"Escape"}) : Pointers::Get().Select(nullptr);
-    bool shift = Input::Held(Key::LeftShift) || Input::Held(Key::RightShift);
     bool control = Input::Held(Key::LeftControl) || Input::Held(Key::RightControl);
     for (char32_t letter : ToUtf32(Input::State().typed)) page->Press({FromUtf32({&letter, 1})});
     for (auto [key, name] : named) {
         // An Enter that has brought the selection here has already pressed something else.
         bool spent = selectedIn == Time::Frame() && std::string_view(name) == "Enter";
-        if (keys.Acts(key) && !spent) page->Press({name, shift, control});
+        if (keys.Acts(key) && !spent) page->Press({name, ShiftHeld(), control});
     }
     if (control) SendShortcuts();
 }
@@ -208,8 +209,8 @@ void WebView::SendShortcuts() {
             if (!text.empty()) Input::Source().SetClipboard(text);
         });
     }
-    for (auto [key, name] : {std::pair(Key::A, "a"), {Key::X, "x"}, {Key::Z, "z"}})
-        if (keys.Acts(key)) page->Press({name, false, true});
+    for (auto [key, name] : {std::pair(Key::A, "a"), {Key::X, "x"}, {Key::Y, "y"}, {Key::Z, "z"}})
+        if (keys.Acts(key)) page->Press({name, ShiftHeld(), true});
     if (keys.Acts(Key::V)) page->Press({Input::Source().Clipboard()});
 }
 

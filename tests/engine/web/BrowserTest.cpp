@@ -115,7 +115,7 @@ TEST_F(BrowserTest, APageIsSeenClickedTypedIntoAndScrolled) {
     Press(Key::Tab);
     world.input.SetClipboard("Flut");
     world.input.Press(Key::LeftControl);
-    Press(Key::V);
+    for (Key key : {Key::V, Key::Z, Key::Y}) Press(key);
     world.input.Release(Key::LeftControl);
     Press(Key::Enter);
     EXPECT_TRUE(Says("Ebbe ü.|Flut"));
