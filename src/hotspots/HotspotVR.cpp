@@ -44,8 +44,23 @@ namespace lumora {
 
 namespace {
 
+constexpr std::string_view opensHere = "opens", endsHere = "ends";
+
+/// What the next click means on this device.
+std::string_view AimAt(const HotspotVR& hotspot) {
+    bool ends = hotspot.IsOpen() || (hotspot.Media() && hotspot.x_mode->nextClick == NextClick::Ends);
+    return ends ? endsHere : opensHere;
+}
+
+/// Repeats another device's click. Where the mark is open already, or no longer, the click would do the opposite.
+/// Older devices don't tell the aim.
+void RepeatClick(HotspotVR& hotspot, std::string_view aim) {
+    bool toAndFro = hotspot.vrScriptOnClick.empty() && !hotspot.parentHotspot && !Quiz::Get().AsksForAreas();
+    if (aim.empty() || !toAndFro || aim == AimAt(hotspot)) hotspot.MyClick();
+}
+
 const bool hotspotRepeatable =
-    MethodTable::Add<HotspotVR>("MyClick", [](HotspotVR& hotspot, std::string_view) { hotspot.MyClick(); }) &&
+    MethodTable::Add<HotspotVR>("MyClick", RepeatClick) &&
     MethodTable::Add<HotspotVR>("CloseDescription", [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); });
 
 constexpr size_t longestTitle = 500, longestDescription = 12000;
@@ -330,7 +345,7 @@ bool HotspotVR::OnlyCloses() const {
 }
 
 void HotspotVR::Mirror(std::string_view method) const {
-    GuidedSession::Get().SendClick("Hotspot" + TourLists::currentMenu, GetObject(), "HotspotVR", method);
+    GuidedSession::Get().SendClick("Hotspot" + TourLists::currentMenu, GetObject(), "HotspotVR", method, AimAt(*this));
 }
 
 void HotspotVR::AppearsAlsoAs(HotspotVR& other) {

@@ -508,6 +508,16 @@ TEST_F(HotspotClicks, AClickThatClosesOpensNothingForWhoCameLater) {
     EXPECT_EQ(mirrored, (Texts{"hotspot_none_hall_vase_0.MyClick", "hotspot_none_hall_vase_0.CloseDescription"}));
 }
 
+TEST_F(HotspotClicks, AClickThatOpensClosesNothingForWhoHasItOpen) {
+    Add("vase", {{"title", "The vase"}, {"description", "Bronze."}});
+    Open();
+    for (auto [aim, open] : {std::pair("opens", true), {"opens", true}, {"", false}, {"ends", false}, {"", true}}) {
+        MethodTable::Call(Find("vase")->GetObject(), "HotspotVR", "MyClick", aim);
+        EXPECT_EQ(Find("vase")->IsOpen(), open) << aim;
+        world.Run(1);
+    }
+}
+
 TEST_F(HotspotClicks, AWatcherSeesTheSameHoweverOftenHeIsTold) {
     Add("vase", {{"title", "Vase"}, {"description", "Bronze."}});
     Open();
