@@ -13,6 +13,14 @@ std::shared_ptr<PhysicsWorld> PhysicsWorld::Get() {
     return world;
 }
 
+/// By default there is room for 4,096 pairs of bodies that touch, and the frame with the first body waits until all
+/// that memory is cleared. Where a pool is full, Bullet takes memory for each pair.
+btDefaultCollisionConstructionInfo PhysicsWorld::SmallPools() {
+    btDefaultCollisionConstructionInfo info;
+    info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 64;
+    return info;
+}
+
 PhysicsWorld::PhysicsWorld()
     : stepping(World::Get().At(Stage::Fixed, [this] { Step(); })), showing(World::Get().At(
                                                                        Stage::Update, [this] { Show(); }, -1)) {

@@ -25,10 +25,11 @@ private:
         using btCollisionDispatcher::btCollisionDispatcher;
         bool needsCollision(const btCollisionObject* one, const btCollisionObject* other) override;
     };
+    static btDefaultCollisionConstructionInfo SmallPools();
     void Step();
     void Show();
 
-    btDefaultCollisionConfiguration configuration;
+    btDefaultCollisionConfiguration configuration{SmallPools()};
     Dispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;

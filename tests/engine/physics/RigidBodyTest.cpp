@@ -37,6 +37,17 @@ TEST_F(RigidBodyTest, BodiesRestOnTheGroundAndOnEachOtherUnlessOneSaysNo) {
     EXPECT_NEAR(Height(weightless), 0, 0.02) << "touching the ground gives it no push";
 }
 
+TEST_F(RigidBodyTest, HundredsOfBodiesMayTouch) {
+    AddGround();
+    std::vector<RigidBody*> cubes;
+    for (int i = 0; i < 200; i++) {
+        cubes.push_back(&Cube({i % 20 * 3, 0.2f, i / 20 * 3}));
+        cubes.back()->useGravity = true;
+    }
+    world.Run(1);
+    for (RigidBody* cube : cubes) EXPECT_NEAR(Height(*cube), 0, 0.03);
+}
+
 TEST_F(RigidBodyTest, ItIsSeenMovingEvenlyBetweenTheStepsAndGoesWhereItIsPut) {
     RigidBody& body = Cube({0, 0, 0});
     body.velocity = {0, 9, 0};
