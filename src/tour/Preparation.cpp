@@ -8,6 +8,7 @@
 #include "engine/models/Lighting.h"
 #include "engine/models/ModelData.h"
 #include "engine/scene/Input.h"
+#include "engine/sound/SoundMixer.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/CanvasPainter.h"
 #include "engine/xr/Headset.h"
@@ -16,6 +17,7 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "hotspots/HotspotModes.h"
+#include "media/sound/AudioManager.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/QuadHandler.h"
 #include "panorama/decor/FlareHandler.h"
@@ -188,6 +190,11 @@ void ExpectFilms() {
     });
 }
 
+void ExpectSounds() {
+    if (Any(TourState::open.audioDict, AudioManager::HasDirection))
+        Rehearsal::Expect("sound from a direction", [](Object&) { SoundMixer::Get().ExpectDirections(); });
+}
+
 } // namespace
 
 void Preparation::Awake() {
@@ -200,6 +207,7 @@ void Preparation::Awake() {
         ExpectDecor();
         ExpectFilms();
         ExpectPictures();
+        ExpectSounds();
     });
     EventManager::onTourTilesReady.Add(*this, [this] { ExpectTiles(); });
 }

@@ -89,13 +89,19 @@ bool SoundMixer::HasVoices() {
 int SoundMixer::Set(int number, Voice voice) {
     if (useSoundCard && !std::exchange(soundCardWanted, true)) StartRoutine(KeepSoundCard());
     if (number == 0) number = ++lastNumber;
+    if (voice.direction || voice.feed->GetLayout() == SoundFeed::Layout::AmbiX) ExpectDirections();
     std::lock_guard lock(mutex);
-    if (!space && (voice.direction || voice.feed->GetLayout() == SoundFeed::Layout::AmbiX))
-        space = std::make_unique<SoundSpace>();
     TakeVolumes();
     voices.try_emplace(number, Playing{.volume = voice.volume * (voice.speech ? master : background)})
         .first->second.voice = std::move(voice);
     return number;
+}
+
+void SoundMixer::ExpectDirections() {
+    if (space) return;
+    auto made = std::make_unique<SoundSpace>(); // the sound card must not wait for this
+    std::lock_guard lock(mutex);
+    space = std::move(made);
 }
 
 void SoundMixer::TakeVolumes() {

@@ -47,6 +47,8 @@ public:
     /// Starts a voice, or changes the one with this number. Returns the voice's number, which is never 0.
     int Set(int number, Voice voice);
     void Remove(int number);
+    /// Gets ready for voices that come from a direction or from all around. The first one would hold up a frame for that.
+    void ExpectDirections();
     /// Seconds from the moment when a feed is read until it is heard.
     double Latency() const;
 

@@ -116,6 +116,11 @@ bool AudioManager::MakeWayForBackground(const Record& record) {
     return false;
 }
 
+bool AudioManager::HasDirection(const Record& sound) {
+    int mode = ModeOf(sound);
+    return mode >= Surround && mode != NoSound && !IsBackground(sound);
+}
+
 void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const std::string& nodeId) {
     int mode = ModeOf(record);
     if (mode == NoSound) return;
@@ -144,7 +149,7 @@ void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const 
     direction.field.ReadArea(record);
     if (!sound.background) direction.audioLocation->SetLocalPosition({0, 0, ViewDistances::audioTargetDistance});
     ReadLevels(direction, record);
-    if (mode >= Surround && !sound.background) player.Source().SetPlace(direction.audioLocation.Get());
+    if (HasDirection(record) && !sound.background) player.Source().SetPlace(direction.audioLocation.Get());
     // Only scripts count how often a sound plays.
     player.Source().SetLoop(player.Loop() == 0 || player.Loop() > 1);
     // A missing background is asked for again at every place.

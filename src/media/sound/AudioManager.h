@@ -20,6 +20,8 @@ public:
     void LoadAudio(const std::string& nodeId);
     /// Starts the node's sounds when the view opens.
     static void ActivateNodeAudio(float fadeSeconds);
+    /// Whether this sound of a tour is heard from where it stands.
+    static bool HasDirection(const Record& sound);
     /// Called when the view closes: fades out backgrounds that end with the node and have "_fade" in their name.
     static void FadeOutBackgroundAudio(float seconds);
     /// A sound needs a button at this place that plays and stops it.
