@@ -21,6 +21,7 @@
 #include "xr/pointing/ControllerHandler.h"
 
 #include <random>
+#include <set>
 
 namespace lumora {
 
@@ -258,6 +259,29 @@ INSTANTIATE_TEST_SUITE_P(Player, EachWay,
                          testing::Values(Way::Click, Way::DoubleClick, Way::Finger, Way::Keys, Way::Laser, Way::Script,
                                          Way::Guide),
                          NameOfWay);
+
+TEST_F(Visitor, KeysReachTheNeighboursOfAMarkThatHasGrownUnderTheRestingMouse) {
+    Enter("lighthouse-point");
+    GoTo("node8");
+    auto handlerOf = [](const std::string& title) -> Object* {
+        for (HotspotVR* mark : World::Get().All<HotspotVR>())
+            if (mark->Title() == title) return &mark->GetObject().GetBelow<HotspotMouseHandler>()->GetObject();
+        return nullptr;
+    };
+    std::optional<glm::vec2> place;
+    ASSERT_TRUE(world.StepUntil([&] { return (place = PlaceOf(*handlerOf("Below the tower"))).has_value(); }));
+    PointAt(*place);
+    world.Run(1);
+    ASSERT_FALSE(PlaceOf(*handlerOf("The gallery"))) << "it is covered";
+    std::set<Object*> reached;
+    for (int step = 0; step < 10; step++) {
+        Strike(Key::Tab);
+        world.Run(0.3);
+        reached.insert(pointers.Selected());
+    }
+    for (auto* title : {"The gallery", "The cove", "Below the tower"})
+        EXPECT_TRUE(reached.contains(handlerOf(title))) << title;
+}
 
 // Things that lie over each other close in the order in which they are seen, from the front to the back.
 

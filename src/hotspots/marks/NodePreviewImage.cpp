@@ -1,6 +1,7 @@
 #include "hotspots/marks/NodePreviewImage.h"
 
 #include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
 #include "foundation/preferences/Preferences.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/FacingCanvas.h"
@@ -11,7 +12,9 @@ namespace lumora {
 
 namespace {
 enum PreviewKind { NoPreview, BestPreview, SpherePreview, FacePreview, PatternPreview };
-}
+/// The width of a round picture, and how many times as large it is under a pointer.
+constexpr float ballSide = 56, ballGrown = 2.5f;
+} // namespace
 
 void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
     if (hotspot.x_mode != &HotspotModes::node) return;
@@ -39,24 +42,33 @@ void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
 }
 
 void NodePreviewImage::ShowSphere() {
-    constexpr float side = 56, grown = 2.5f, edge = 5;
-    Rectangle& ball = Rectangle::Create("Preview", mark->Disc()).Fill();
-    Plate& rim = Look::AddPlate(ball, side * grown, Look::white, 2, Look::ink).SetShadow(2, 8, Look::shade);
+    constexpr float edge = 5;
+    ball = Rectangle::Create("Preview", mark->Disc()).Fill();
+    Plate& rim = Look::AddPlate(*ball, ballSide * ballGrown, Look::white, 2, Look::ink).SetShadow(2, 8, Look::shade);
     rim.pointerTarget = false;
     mark->LightUp(rim);
-    ball.GetObject().SetActive(false);
-    picture = Rectangle::Create("Picture", ball).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
-    picture->SetCover(true).SetRadius(side * grown).pointerTarget = false;
-    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this, &ball](const ImageResult& image) {
+    ball->GetObject().SetActive(false);
+    picture = Rectangle::Create("Picture", *ball).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
+    picture->SetCover(true).SetRadius(ballSide * ballGrown).pointerTarget = false;
+    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this](const ImageResult& image) {
         if (!image) return;
-        ball.GetObject().SetActive(true);
-        mark->WearPicture(glm::vec2(side), ball);
-        mark->Handler().onState.Add(*this, [this, &ball](Selectable::State state) {
-            float to = state == Selectable::State::Normal ? side : grown * side;
-            Tween::Float(*this, "zoom", ball.Size().x, to, {.seconds = 0.25f},
-                         [this, &ball](float now) { mark->WearPicture(glm::vec2(now), ball); });
-        });
+        ball->GetObject().SetActive(true);
+        mark->WearPicture(glm::vec2(ballSide), *ball);
+        mark->Handler().onState.Add(*this, [this](auto state) { Grow(state != Selectable::State::Normal); });
     });
+}
+
+void NodePreviewImage::Grow(bool large) {
+    Tween::Float(*this, "zoom", ball->Size().x, large ? ballGrown * ballSide : ballSide, {.seconds = 0.25f},
+                 [this](float now) { mark->WearPicture(glm::vec2(now), *ball); });
+}
+
+/// While keys go from mark to mark, the one on which the mouse has come to rest must not cover its neighbours.
+void NodePreviewImage::Update() {
+    Object* now = Pointers::Get().Selected();
+    if (selected == now) return;
+    selected = now;
+    if (now && ball && ball->Size().x > ballSide) Grow(false);
 }
 
 void NodePreviewImage::LoadCard() {

@@ -11,14 +11,17 @@ class NodePreviewImage : public Component {
 public:
     /// Does nothing when the tour has no such picture.
     static void AddTo(HotspotVR& hotspot, HotspotMark& mark);
+    void Update() override;
 
 private:
     void ShowSphere();
+    void Grow(bool large);
     void LoadCard();
     void ShowCard(bool shown);
 
     Ref<HotspotMark> mark;
-    Ref<Rectangle> card;
+    Ref<Rectangle> ball, card;
+    Ref<Object> selected;
     Ref<ImageView> picture;
     Address previewUrl;
     /// `cropped`: only the middle of a cube's face is shown.
