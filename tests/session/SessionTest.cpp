@@ -9,6 +9,7 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/NetworkTools.h"
+#include "hotspots/HotspotVR.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
 #include "scripts/ScriptTarget.h"
@@ -17,9 +18,11 @@
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/mirroring/SyncMedia.h"
+#include "session/mirroring/SyncStateManager.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/ComingTours.h"
+#include "state/tour/NodeObjects.h"
 #include "support/Archives.h"
 #include "support/OtherDevice.h"
 #include "support/WebServer.h"
@@ -437,6 +440,23 @@ TEST_F(SessionTest, AWatchedViewAnswersOnlyItsOwnUserAndEscapeLeavesIt) {
     TourManager::The().ExitIsolatedOrToggleMenu();
     EXPECT_FALSE(LiveView::The().viewingPlayer);
     EXPECT_TRUE(answers(answer));
+}
+
+TEST_F(SessionTest, AfterWatchingWhatTheGuideHadOpenForAllIsOpenAgain) {
+    auto anna = Join("Anna");
+    Object& object = Object::Create("Mark");
+    NodeObjects::Place(object);
+    auto& mark = object.Add<HotspotVR>();
+    mark.hotspotDict.Set("description", "Some words");
+    mark.Init();
+    mark.MyClick();
+    std::string open = mark.GetState();
+    ASSERT_TRUE(LiveView::The().ViewUser(User(*anna)));
+    SyncStateManager::The().Clear();
+    EXPECT_NE(mark.GetState(), open);
+    LiveView::The().StopViewing();
+    EXPECT_TRUE(Until([] { return !LiveView::The().IsAway(); }, {anna.get()}));
+    EXPECT_EQ(mark.GetState(), open) << "only the guide can close it for locked visitors";
 }
 
 TEST_F(SessionTest, AnEditionWithItsOwnMenuGoesWithThoseInTheUsualOne) {

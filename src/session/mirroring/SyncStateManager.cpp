@@ -34,6 +34,19 @@ template <class T> bool Set(Object& object, const SyncStateManager::StateMessage
     return true;
 }
 
+/// The states of all things of a kind in this place, by their scene paths.
+template <class T> std::map<std::string, std::string> StatesOf() {
+    std::map<std::string, std::string> states;
+    for (auto* component : NodeObjects::All<T>()) states[component->GetObject().ScenePath()] = component->GetState();
+    return states;
+}
+
+template <class T> void Restore(const std::map<std::string, std::string>& states) {
+    for (auto& [path, state] : states)
+        if (Object* object = GetGameObjectByPath(path))
+            if (auto* component = object->Get<T>()) component->SetState(state);
+}
+
 /// The view of a mark's question is made when the question first opens.
 QuestionFlow* QuestionOf(Object& object) {
     if (auto* view = object.Get<QuestionFlow>()) return view;
@@ -88,9 +101,8 @@ bool SyncStateManager::IsAwaitingState() const {
 void SyncStateManager::PutAside() {
     ownTour = TourState::tour;
     ownPanels = beginning.ChangesSince();
-    ownMedia.clear();
-    for (auto* medium : NodeObjects::All<MediaOverlay>())
-        ownMedia[medium->GetObject().ScenePath()] = medium->GetState();
+    ownMarks = StatesOf<HotspotVR>();
+    ownMedia = StatesOf<MediaOverlay>();
     if (auto* quiz = QuizManager::Instance()) quiz->PutAside();
 }
 
@@ -109,9 +121,9 @@ void SyncStateManager::TakeBack() {
         if (auto* quiz = QuizManager::Instance()) quiz->TakeBack();
         if (!(ownTour == TourState::tour)) return;
         beginning.ShowAll(ownPanels);
-        for (auto& [path, state] : ownMedia)
-            if (Object* object = GetGameObjectByPath(path))
-                if (auto* medium = object->Get<MediaOverlay>()) medium->SetState(state);
+        // Locked visitors still have it open, and nobody but their guide can close it.
+        Restore<HotspotVR>(ownMarks);
+        Restore<MediaOverlay>(ownMedia);
     });
 }
 

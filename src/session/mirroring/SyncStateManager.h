@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/net/Address.h"
 #include "engine/peers/NetworkManager.h"
 #include "session/mirroring/TourBeginning.h"
 
@@ -50,8 +51,8 @@ private:
     TourBeginning beginning;
     /// The own user's panels, and the tour to which they belong.
     TourBeginning::Changes ownPanels;
-    /// What stood in the own user's place, by its scene path.
-    std::map<std::string, std::string> ownMedia;
+    /// What was open in the own user's place, by its scene path.
+    std::map<std::string, std::string> ownMarks, ownMedia;
     Address ownTour;
     std::optional<double> asked;
 };
