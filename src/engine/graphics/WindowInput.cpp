@@ -326,7 +326,14 @@ void WindowInput::SetClipboard(const std::string& text) {
 }
 
 void WindowInput::SetTyping(bool on) {
-    if (!Display::Gone()) on ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (Display::Gone()) return;
+    if (!on) return SDL_StopTextInput();
+    SDL_StartTextInput();
+    // An input method shows its window here: the user has just pressed the field, or what has opened it.
+    constexpr int lineHeight = 24;
+    SDL_Rect pressed{0, 0, 1, lineHeight};
+    SDL_GetMouseState(&pressed.x, &pressed.y);
+    SDL_SetTextInputRect(&pressed);
 }
 
 void WindowInput::SetCursorVisible(bool visible) {

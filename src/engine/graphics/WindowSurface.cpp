@@ -21,6 +21,8 @@ public:
         // A finger counts as a touch, and not as a mouse too.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        // Input methods, such as Korean's, show by themselves what is not a finished letter yet.
+        SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         // Other windows keep their look while this one is open.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
