@@ -19,7 +19,6 @@
 #include "media/films/SkyboxVideoManager.h"
 #include "media/models/ModelLoader.h"
 #include "media/models/SkyboxLightingManager.h"
-#include "panorama/WebElement.h"
 #include "skin/SkinGlobals.h"
 #include "skin/reading/AuthoredElements.h"
 #include "state/skin/SkinLoadState.h"
@@ -29,6 +28,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/web/PageFrame.h"
 
 #include <nlohmann/json.hpp>
 
@@ -58,6 +58,13 @@ bool IsBlack(const Image& picture) {
     for (size_t i = 0; i < picture.pixels.size(); i += 4)
         lit += picture.pixels[i] + picture.pixels[i + 1] + picture.pixels[i + 2] > 6;
     return lit * 10 < size_t(picture.width) * picture.height;
+}
+
+/// Whether a page of the node or of the skin is still on its way.
+bool IsPageLoading() {
+    return std::ranges::any_of(World::Get().All<PageFrame>(), [](PageFrame* frame) {
+        return frame->GetState() == PageFrame::State::Loading && frame->GetObject().ActiveInScene();
+    });
 }
 
 /// A message for a panel, as one line for the terminal.
@@ -236,7 +243,7 @@ Routine Walk::Witness(std::string nodeId) {
     }
     co_await Until(
         [] {
-            return !ModelLoader::IsLoading() && !SkyboxLightingManager::The().IsLoading() && !WebElement::IsLoading() &&
+            return !ModelLoader::IsLoading() && !SkyboxLightingManager::The().IsLoading() && !IsPageLoading() &&
                    !AwaitsPinnedPicture();
         },
         timeout);

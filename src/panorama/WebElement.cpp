@@ -31,13 +31,6 @@ void WebElement::CreateWebElements(const std::vector<std::string>& nodes) {
     }
 }
 
-bool WebElement::IsLoading() {
-    return std::ranges::any_of(NodeObjects::panoObjects, [](auto& object) {
-        auto* element = object ? object->template Get<WebElement>() : nullptr;
-        return element && element->frame->GetState() == PageFrame::State::Loading;
-    });
-}
-
 void WebElement::Create(const std::string& nodeId, const Record& properties) {
     constexpr float canvasDistance = 3;
     auto angle = [&](const char* key) { return GetDictFloat(properties, key); };

@@ -10,8 +10,6 @@ class WebElement : public Component {
 public:
     /// Makes all pages that the tour has for a node, or for the nodes of both eyes. They end with the node.
     static void CreateWebElements(const std::vector<std::string>& nodes);
-    /// Whether a page of the present node is still loading.
-    static bool IsLoading();
 
 private:
     static void Create(const std::string& nodeId, const Record& properties);
