@@ -22,6 +22,7 @@
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
+#include "state/tour/TourNames.h"
 #include "state/tour/TourState.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -53,6 +54,8 @@ void TakePose(Object& mimic, const Object& from) {
 }
 
 } // namespace
+
+std::string TourNodePan::ShownTour() const { return TourTitle == TourXml ? NameOfFolder(TourXml) : TourTitle; }
 
 PlayerScript& PlayerScript::Build() {
     Object& user = Object::Create("User", Control().playerParent.Get());

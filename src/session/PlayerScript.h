@@ -31,6 +31,8 @@ struct PlayerDetails {
 struct TourNodePan {
     std::string TourXml, Node, Pan, TourTitle, NodeTitle;
 
+    /// The tour's name for people: one without a title travels with its address instead.
+    std::string ShownTour() const;
     /// The place without the direction.
     std::string TourNode() const { return TourXml + "|" + Node; }
 

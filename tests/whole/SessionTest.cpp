@@ -84,7 +84,7 @@ struct Device : Program {
 
 TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
     constexpr glm::ivec2 followMe{87, 330}, lock{155, 330}, microphone{29, 330}, towerDoor{345, 196}, painting{214, 65},
-        belowTheTower{228, 168}, gallery{236, 197}, besidePainting{237, 78};
+        belowTheTower{145, 168}, gallery{153, 197}, besidePainting{237, 78};
     constexpr glm::ivec3 ink{16, 39, 46};
     Room room;
     Device guide(room), anna(room), ben(room), cem(room);
@@ -199,8 +199,8 @@ void WriteLesson(const Path& tours, const std::string& name) {
 }
 
 TEST(Session, AClassHoldsThroughABadLesson) {
-    constexpr glm::ivec2 followMe{87, 330}, lock{155, 330}, middle{320, 180}, question{88, 180}, startAgain{378, 225},
-        onMessage{230, 225}, beside{150, 225}, onQuestion{250, 200}, onMenu{300, 235}, liveView{110, 38};
+    constexpr glm::ivec2 followMe{87, 330}, lock{155, 330}, middle{320, 180}, question{88, 180}, startAgain{294, 225},
+        onMessage{230, 225}, beside{150, 225}, onQuestion{250, 200}, onMenu{216, 235}, liveView{450, 317};
     constexpr glm::ivec3 plate{16, 39, 46}, room{120, 90, 90};
     Room ports;
     Wire wire(ports.sessionPort);
@@ -303,8 +303,8 @@ TEST(Session, TheGuideSeesWhatEachVisitorHasOpenAndNobodyMoves) {
         glm::ivec3 colour;
     };
     constexpr glm::ivec3 room{120, 90, 90}, plate{16, 39, 46};
-    constexpr Sight words{{280, 70}, plate}, page{{160, 235}, {255, 255, 255}}, blue{{100, 200}, {0, 0, 255}},
-        chosen{{106, 141}, {255, 203, 71}}, map{{320, 180}, {192, 32, 32}}, tourMenu{{320, 180}, plate},
+    constexpr Sight words{{280, 70}, plate}, page{{230, 200}, {255, 255, 255}}, blue{{100, 200}, {0, 0, 255}},
+        chosen{{106, 121}, {255, 203, 71}}, map{{320, 180}, {192, 32, 32}}, tourMenu{{320, 180}, plate},
         allTours{{520, 230}, {10, 26, 31}};
 
     Room ports;

@@ -365,7 +365,7 @@ void AlignTools::ShowWhomWeWatch() {
     if (!watched) return;
     const TourNodePan& at = *watched->tourNodePan;
     watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->ShownName()}));
-    std::string place = at.NodeTitle.empty() ? at.TourTitle : at.TourTitle + ", " + at.NodeTitle;
+    std::string place = at.NodeTitle.empty() ? at.ShownTour() : at.ShownTour() + ", " + at.NodeTitle;
     watchedPlace->SetText(watched->menuActive->empty() ? place : LanguageTools::GetTranslation("Session/InMenu"));
     // Nothing opens beside the bar or behind it.
     glm::vec2 size = watching->Size(), along(guidePanel->Size().x + barGap, (barHeight - size.y) / 2);

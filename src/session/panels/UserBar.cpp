@@ -204,7 +204,7 @@ std::string UserBar::PlaceName(Whereabouts where) const {
     const TourNodePan& at = *player->tourNodePan;
     if (where == Whereabouts::Away) return LanguageTools::GetTranslation("Session/Away");
     if (!player->menuActive->empty()) return LanguageTools::GetTranslation("Session/InMenu");
-    return where == Whereabouts::Elsewhere || at.NodeTitle.empty() ? at.TourTitle : at.NodeTitle;
+    return where == Whereabouts::Elsewhere || at.NodeTitle.empty() ? at.ShownTour() : at.NodeTitle;
 }
 
 std::vector<UserBar*> UserBar::AllRows() const { return GetObject().Parent()->GetAllBelow<UserBar>(true); }
