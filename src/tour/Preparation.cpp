@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Rehearsal.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/models/Lighting.h"
@@ -163,6 +164,14 @@ void ExpectHeadset() {
     });
     Rehearsal::Expect("ray", [](Object& place) { place.Add<LineRenderer>().SetPoints({{-1, 0, 0}, {1, 0, 0}}); });
     Rehearsal::Expect("view of an eye", [](Object& place) { place.Add<PresentView>(); });
+    Rehearsal::Expect("eye in the window", [](Object& place) {
+        auto& eye = place.Add<Camera>();
+        eye.target = std::make_shared<RenderTarget>(10, 10, false, Texture::Format::ForEyes);
+        auto& window = Object::Create("Window", place).Add<Camera>();
+        window.viewport.size = 1.0f / glm::vec2(Display::Size());
+        Renderer::Forget();
+        Renderer::Mirror(eye, window);
+    });
 }
 
 void ExpectPictures() {

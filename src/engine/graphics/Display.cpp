@@ -5,6 +5,8 @@
 #include "engine/graphics/WindowInput.h"
 
 #include <GLES3/gl3.h>
+// gl2ext.h needs the types of gl3.h.
+#include <GLES2/gl2ext.h>
 #include <SDL.h>
 
 #include <dlfcn.h>
@@ -67,6 +69,8 @@ void Display::Open(const Options& options) {
         throw;
     }
     KeepDriversForLeakCheck();
+    // Our colours are sRGB already, and must not be encoded again.
+    glDisable(GL_FRAMEBUFFER_SRGB_EXT);
     if (!options.offscreen) Input::SetSource(display.input = std::make_shared<WindowInput>());
     SizeChanged();
 }

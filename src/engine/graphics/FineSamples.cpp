@@ -15,9 +15,10 @@ static GlHandle AddLayer(unsigned attachment, unsigned format, glm::ivec2 size) 
 
 unsigned FineSamples::Begin(glm::ivec2 wanted) {
     if (samples.Name() && glm::all(glm::lessThanEqual(wanted, size))) return samples.Name();
-    // In steps, since the part that is needed changes a little with each turn of the view.
-    constexpr int step = 128;
-    wanted = (wanted + step - 1) / step * step;
+    // In steps, since the part that is needed changes a little with each turn of the view. A little more than full
+    // ones: some drivers make other programs for sizes that are a power of two, and the frame would wait for those.
+    constexpr int step = 128, more = 16;
+    wanted = (wanted + step - 1) / step * step + more;
     size = samples.Name() ? glm::max(size, wanted) : wanted;
     samples = GlHandle(GlHandle::Kind::Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, samples.Name());

@@ -21,7 +21,8 @@ static void BindForChange(unsigned handle) {
 }
 
 static GLenum StorageOf(Texture::Format format) {
-    constexpr GLenum kinds[] = {GL_RGBA8, GL_R8, GL_COMPRESSED_RGB_S3TC_DXT1_EXT, GL_COMPRESSED_RGBA_S3TC_DXT5_EXT};
+    constexpr GLenum kinds[] = {GL_RGBA8, GL_R8, GL_COMPRESSED_RGB_S3TC_DXT1_EXT, GL_COMPRESSED_RGBA_S3TC_DXT5_EXT,
+                                GL_SRGB8_ALPHA8};
     return kinds[int(format)];
 }
 
@@ -36,9 +37,9 @@ bool Texture::TakesCompressed() {
 }
 
 size_t Texture::BytesOf(Format format, int width, int height) {
-    if (format == Format::Colour || format == Format::OneChannel)
-        return size_t(width) * size_t(height) * (format == Format::Colour ? 4 : 1);
-    return size_t((width + 3) / 4) * size_t((height + 3) / 4) * (format == Format::BC1 ? 8 : 16);
+    if (format == Format::BC1 || format == Format::BC3)
+        return size_t((width + 3) / 4) * size_t((height + 3) / 4) * (format == Format::BC1 ? 8 : 16);
+    return size_t(width) * size_t(height) * (format == Format::OneChannel ? 1 : 4);
 }
 
 std::shared_ptr<Texture> Texture::Create(const Image& image, Filter filter) {

@@ -13,8 +13,9 @@ namespace lumora {
 class Texture {
 public:
     enum class Filter { Nearest, Bilinear, Mipmapped };
-    /// The last two are compressed, in blocks of 4 by 4 pixels: without opacity, and with it.
-    enum class Format { Colour, OneChannel, BC1, BC3 };
+    /// BC1 and BC3 are compressed, in blocks of 4 by 4 pixels: without opacity, and with it. ForEyes is the format of
+    /// the pictures that headsets lend.
+    enum class Format { Colour, OneChannel, BC1, BC3, ForEyes };
     /// Whether the open display takes the compressed formats.
     static bool TakesCompressed();
     static size_t BytesOf(Format format, int width, int height);

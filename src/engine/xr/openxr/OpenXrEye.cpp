@@ -56,8 +56,6 @@ EyePicture OpenXrEye::Begin(const XrView& view) {
     OpenXr::Check(xrAcquireSwapchainImage(chain.get(), nullptr, &index), "take an eye's picture");
     OpenXr::Check(xrWaitSwapchainImage(chain.get(), &wait), "wait for an eye's picture");
     target->Borrow(images.at(index).image);
-    // Our colours are sRGB already, and must not be encoded again.
-    glDisable(GL_FRAMEBUFFER_SRGB_EXT);
     drawnFor = view;
     glm::vec2 min = glm::tan(glm::vec2(view.fov.angleLeft, view.fov.angleDown));
     glm::vec2 max = glm::tan(glm::vec2(view.fov.angleRight, view.fov.angleUp));
