@@ -135,6 +135,13 @@ int JudgeByContents(int answer, AVIOContext& file) {
     return BeginsAsMedium(file) ? AVERROR_INVALIDDATA : AVERROR_DEMUXER_NOT_FOUND;
 }
 
+/// FFmpeg opens many a file by its name alone, and finds nothing in it.
+bool HasKnownTrack(const AVFormatContext& format) {
+    return std::ranges::any_of(std::span(format.streams, format.nb_streams), [](const AVStream* track) {
+        return track->codecpar->width > 0 || track->codecpar->sample_rate > 0;
+    });
+}
+
 /// FFmpeg's log lines would show addresses with their secrets.
 [[maybe_unused]] const bool libraryIsQuiet = (av_log_set_level(AV_LOG_QUIET), true);
 
@@ -171,7 +178,11 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
     else
         Check(stalled ? answer : JudgeByContents(answer, *bytes));
     format.reset(opened);
-    Check(avformat_find_stream_info(opened, nullptr));
+    Check(JudgeByContents(avformat_find_stream_info(opened, nullptr), *bytes));
+    if (int64_t place = avio_tell(bytes); !HasKnownTrack(*opened)) {
+        if (!BeginsAsMedium(*bytes)) throw Failed(Failure::Kind::UnknownKind);
+        avio_seek(bytes, place, SEEK_SET);
+    }
     for (unsigned i = 0; i < format->nb_streams; i++) format->streams[i]->discard = AVDISCARD_ALL;
 }
 

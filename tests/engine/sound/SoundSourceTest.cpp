@@ -167,6 +167,21 @@ TEST_F(Sounds, ThatCannotBePlayedSayWhyAndAStalledOneHoldsNobodyUp) {
     EXPECT_TRUE(MediaThread::WaitForAll(15));
 }
 
+TEST_F(Sounds, ThatAreWebPagesAreOfAnUnknownKindAndNotDamaged) {
+    auto& sound = Object::Create("Sound").Add<SoundSource>();
+    Failure reason;
+    sound.onError.Add(sound, [&](auto& why) { reason = why; });
+    for (size_t length : {20, 300000})
+        for (auto* ending : {"mp3", "ogg", "wav", "m4a", "flac", "aac"}) {
+            Path file = world.folder / fmt::format("{}.{}", length, ending);
+            WriteFile(file, "<html>" + std::string(length, 'x'));
+            reason = {};
+            sound.Open(Address::OfProgram("file://" + file.string()));
+            EXPECT_TRUE(world.StepUntil([&] { return bool(reason); }));
+            EXPECT_EQ(reason.kind, Failure::Kind::UnknownKind) << file << reason.ForLog();
+        }
+}
+
 TEST_F(Sounds, OfATourFromTheInternetComeThroughTheNetworksProxyAndNoneFromItsViewersHome) {
     WebServer proxy, home;
     for (auto* server : {&proxy, &home})

@@ -230,7 +230,7 @@ TEST_F(VideoPlayerTest, OneStillPictureLastsAsLongAsItsSound) {
 }
 
 TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
-    std::string film = Bytes("silent.mp4");
+    std::string film = Bytes("silent.mp4"), longPage = "<html>" + std::string(300000, 'x');
     using enum Failure::Kind;
     const std::pair<Path, Failure::Kind> cases[] = {
         {world.folder / "none.mp4", Missing},
@@ -240,7 +240,10 @@ TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
         {Write("unknown.mp4", Replace(Replace(film, "avc1", "zzzz"), "avcC", "zzzz")), UnknownKind},
         {Write("list.mp4", "ffconcat version 1.0\nfile film.mp4\n"), UnknownKind},
         {Write("page.mp4", "<html>Not found</html>"), UnknownKind},
-        {Write("page.ogg", "<html>Not found</html>"), UnknownKind}};
+        {Write("page.ogg", "<html>Not found</html>"), UnknownKind},
+        {Write("long-page.mp4", longPage), UnknownKind},
+        {Write("long-page.mpg", longPage), UnknownKind},
+        {Write("long-page.flv", longPage), UnknownKind}};
     Write("film.mp4", film);
     for (auto& [file, reason] : cases) {
         EXPECT_FALSE(Opens(file)) << file;
