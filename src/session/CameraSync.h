@@ -16,6 +16,8 @@ public:
     /// Repeats a click of another device's user. LiveView has decided that this is allowed. Clicks on what does not
     /// stand here yet wait for it, and those after them too.
     void ReceiveClick(const LiveView::LiveClick& click);
+    /// Call this when the state that those clicks have led to comes by itself.
+    void ForgetWaiting() { waiting.clear(); }
     /// Runs an action for another user: the clicks that it causes are not reported.
     void Repeat(const std::function<void()>& action);
     bool IsRepeating() const { return receiving; }

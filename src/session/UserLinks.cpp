@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "session/RemoteControl.h"
+#include "session/mirroring/SyncStateManager.h"
 
 namespace lumora {
 
@@ -49,6 +50,7 @@ void TieNewcomer(PlayerScript& newcomer) {
         if (user->isLocking) newcomer.isLockedBy = user;
         if (user->followMe && !newcomer.isHost) newcomer.isFollowing = user;
     }
+    if (newcomer.isLockedBy && !newcomer.isHost) SyncStateManager::The().Welcome(newcomer);
 }
 
 void Untie(PlayerScript& leaving) {

@@ -114,6 +114,7 @@ TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
     ben.Kill();
     ben.Join({});
     EXPECT_TRUE(ben.Comes("node2")) << "back in his place";
+    EXPECT_TRUE(ben.Shows(besidePainting, ink)) << "with the picture that is open everywhere";
 
     guide.Kill();
     guide.Join(station);

@@ -67,7 +67,8 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
     if (quiz.ActiveView() || IsDestroyed()) return true;
 
     QuizOutcome::OpenMode mode = QuizOutcome::ResolveOpenMode(*question);
-    if (imitated) mode = imitated->readOnly ? QuizOutcome::OpenMode::ReadOnly : QuizOutcome::OpenMode::Normal;
+    if (imitated && quiz.IsAside())
+        mode = imitated->readOnly ? QuizOutcome::OpenMode::ReadOnly : QuizOutcome::OpenMode::Normal;
     if (mode == QuizOutcome::OpenMode::Refuse) {
         if (quiz.IsTimeUp())
             quiz.TellThatTimeIsUp();
@@ -183,7 +184,7 @@ void QuestionFlow::SetState(std::string_view json) {
     }
     OpenQuestion(imitated->node, imitated->hotspot);
     Shown shown = *std::exchange(imitated, {});
-    if (!IsOpen() || confirmed) return;
+    if (!IsOpen() || confirmed || (IsReadOnly() && !TheQuiz().IsAside())) return;
     TheQuiz().Choose(shown.answer);
     if (!shown.answered) return;
     confirmed = true;

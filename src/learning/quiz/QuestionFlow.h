@@ -23,7 +23,8 @@ public:
 
     // The open question as JSON, for a user who watches this device.
     std::string GetState() const;
-    /// Opens the question as it is there. Its scripts have run there.
+    /// Opens the question as it is there. Its scripts have run there. In this user's own quiz, what this user has
+    /// answered stays.
     void SetState(std::string_view json);
 
 protected:

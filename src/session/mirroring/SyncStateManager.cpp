@@ -27,6 +27,8 @@ constexpr std::string_view requestAll = "RequestAll";
 // States that older devices don't know.
 constexpr std::string_view partOfQuiz = "QuizSnapshot", openQuestion = "QuestionFlow", elementLook = "SkinElement",
                            tourMenu = "TourManager";
+// Comes before all that a newcomer gets.
+constexpr std::string_view nothingOpen = "NothingOpen";
 
 template <class T> bool Set(Object& object, const SyncStateManager::StateMessage& message) {
     if (message.stateType != ComponentType::Of<T>().name) return false;
@@ -53,6 +55,9 @@ QuestionFlow* QuestionOf(Object& object) {
     return object.Get<HotspotVR>() ? &object.Add<QuestionHandler>() : nullptr;
 }
 
+/// Whether the present place is complete.
+bool PlaceStands() { return NodeState::extrasLoaded && NodeState::nodeToLoad.empty(); }
+
 /// Null where an edition has a menu of its own.
 HotspotMenu* TourMenu() {
     DialogPanel* panel = DialogManager::GetDialog("TourDialog");
@@ -71,7 +76,8 @@ void ShowTourMenu(std::string_view state) {
 void SyncStateManager::Awake() {
     if (!Claim(*this)) return;
     manager.ReceiveOnClient<StateMessage>([this](const StateMessage& message) {
-        if (message.stateType != requestAll || !localPlayer) return;
+        if (message.stateType != requestAll) return CatchUp(message);
+        if (!localPlayer) return;
         answering.Stop(); // a newer question is answered completely anyway
         answering = StartRoutine(SendLocalState());
     });
@@ -131,6 +137,10 @@ void SyncStateManager::Apply(const Connection& from, const StateMessage& message
     PlayerScript* viewed = LiveView::The().viewingPlayer.Get();
     if (!viewed || viewed->Owner() != &from || viewed->Id() != message.fromPlayerId) return;
     asked.reset();
+    Show(message);
+}
+
+void SyncStateManager::Show(const StateMessage& message) {
     Object* object = GetGameObjectByPath(message.objectName);
     if (!object) return;
     CameraSync::The().Repeat([&] {
@@ -150,35 +160,65 @@ void SyncStateManager::Apply(const Connection& from, const StateMessage& message
     });
 }
 
-// On the viewed user's device.
-
-/// A mark's click may run scripts, so what they could change comes after the marks.
-Routine SyncStateManager::SendLocalState() {
-    co_await Until([] { return NodeState::extrasLoaded; });
-    for (auto* hotspot : NodeObjects::All<HotspotVR>()) SendStateOf(*hotspot);
-    for (auto* element : NodeObjects::All<ElementControl>()) SendStateOf(*element);
-    for (auto* medium : NodeObjects::All<MediaOverlay>()) SendStateOf(*medium); // the marks have opened some of them
-    auto* quiz = QuizManager::Instance();
-    if (quiz)
-        for (auto& part : quiz->WriteParts()) Send(quiz->GetObject().ScenePath(), partOfQuiz, std::move(part));
-    for (auto& [path, changes] : beginning.ChangesSince()) Send(path, elementLook, changes);
-    if (auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr)
-        Send(question->GetObject().ScenePath(), openQuestion, question->GetState());
-    if (auto* tours = TourManager::Instance(); tours && tours->IsTourDialogOpen()) {
-        const HotspotMenu* menu = TourMenu();
-        Send(tours->GetObject().ScenePath(), tourMenu, WriteJson(Json{{"page", menu ? menu->CurrentPage() : 0}}));
-    }
-    if (quiz) SendStateOf(*quiz);
+Routine SyncStateManager::ShowWhatIsOpen(Ref<PlayerScript> newcomer) {
+    auto isHere = [this, newcomer] {
+        return localPlayer && PlaceStands() && !LiveView::The().IsAway() &&
+               newcomer->tourNodePan->TourNode() == localPlayer->tourNodePan->TourNode();
+    };
+    co_await Until([=] { return !newcomer || !newcomer->isLockedBy || isHere(); });
+    if (newcomer && newcomer->isLockedBy && newcomer->Owner()) SendState(newcomer->Owner());
 }
 
-void SyncStateManager::Send(std::string objectName, std::string_view type, std::string state) const {
+// On the device of a user who has come while the others repeated a guide's clicks.
+
+void SyncStateManager::CatchUp(const StateMessage& message) {
+    if (!localPlayer || !localPlayer->isLockedBy || !PlaceStands()) return;
+    if (message.stateType != nothingOpen) return Show(message);
+    Clear();
+    CameraSync::The().ForgetWaiting();
+}
+
+// On the viewed user's device, or for a newcomer.
+
+Routine SyncStateManager::SendLocalState() {
+    co_await Until([] { return NodeState::extrasLoaded; });
+    SendState(nullptr);
+}
+
+/// A mark's click may run scripts, so what they could change comes after the marks.
+void SyncStateManager::SendState(const Connection* newcomer) const {
+    if (newcomer) Send(newcomer, {}, nothingOpen);
+    for (auto* hotspot : NodeObjects::All<HotspotVR>()) SendStateOf(newcomer, *hotspot);
+    for (auto* element : NodeObjects::All<ElementControl>()) SendStateOf(newcomer, *element);
+    // The marks have opened some of them.
+    for (auto* medium : NodeObjects::All<MediaOverlay>()) SendStateOf(newcomer, *medium);
+    auto* quiz = QuizManager::Instance();
+    if (quiz && !newcomer)
+        for (auto& part : quiz->WriteParts())
+            Send(newcomer, quiz->GetObject().ScenePath(), partOfQuiz, std::move(part));
+    for (auto& [path, changes] : beginning.ChangesSince()) Send(newcomer, path, elementLook, changes);
+    // Who comes after the answer has come too late for this question.
+    if (auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr;
+        question && !(newcomer && question->IsAnswered()))
+        Send(newcomer, question->GetObject().ScenePath(), openQuestion, question->GetState());
+    if (auto* tours = TourManager::Instance(); tours && tours->IsTourDialogOpen()) {
+        const HotspotMenu* menu = TourMenu();
+        Send(newcomer, tours->GetObject().ScenePath(), tourMenu,
+             WriteJson(Json{{"page", menu ? menu->CurrentPage() : 0}}));
+    }
+    if (quiz && !newcomer) SendStateOf(newcomer, *quiz);
+}
+
+void SyncStateManager::Send(const Connection* newcomer, std::string objectName, std::string_view type,
+                            std::string state) const {
     // A single text of a tour may be that long. The others are more important than this one.
     constexpr size_t longest = 60'000;
-    if (localPlayer && state.size() < longest)
-        manager.SendToServer(StateMessage{.fromPlayerId = localPlayer->Id(),
-                                          .objectName = std::move(objectName),
-                                          .stateType = std::string(type),
-                                          .stateString = std::move(state)});
+    if (!localPlayer || state.size() >= longest) return;
+    StateMessage message{.fromPlayerId = localPlayer->Id(),
+                         .objectName = std::move(objectName),
+                         .stateType = std::string(type),
+                         .stateString = std::move(state)};
+    newcomer ? manager.SendTo(*newcomer, message) : manager.SendToServer(message);
 }
 
 } // namespace lumora

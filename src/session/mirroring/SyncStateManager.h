@@ -10,7 +10,8 @@ class PlayerScript;
 
 /// Makes the station show what the user whom it views has open. Clicks alone would not do: most of it has opened before
 /// the station came. So the station begins with nothing open and asks for the state of marks, elements, the tour's
-/// interface and the quiz, and then repeats the clicks.
+/// interface and the quiz, and then repeats the clicks. In the same way, users who join while a guide's clicks are
+/// repeated get what those have opened before.
 class SyncStateManager : public Component, public Singleton<SyncStateManager> {
 public:
     /// One thing's state. `stateType` is the type of a component, and `stateString` is JSON that only this type reads.
@@ -36,15 +37,24 @@ public:
     void Clear();
     void TakeBack();
 
+    /// Call this on the station for a user who has just been tied to a guide: what is open for all opens there too,
+    /// once the user is in this place.
+    void Welcome(PlayerScript& newcomer) { StartRoutine(ShowWhatIsOpen(newcomer)); }
+
     void Awake() override;
 
 private:
     Routine SendLocalState();
-    template <class T> void SendStateOf(const T& component) const {
-        Send(component.GetObject().ScenePath(), ComponentType::Of<T>().name, component.GetState());
+    Routine ShowWhatIsOpen(Ref<PlayerScript> newcomer);
+    /// From the station to `newcomer`, or to the station from the user whom it views, with the quiz.
+    void SendState(const Connection* newcomer) const;
+    template <class T> void SendStateOf(const Connection* newcomer, const T& component) const {
+        Send(newcomer, component.GetObject().ScenePath(), ComponentType::Of<T>().name, component.GetState());
     }
-    void Send(std::string objectName, std::string_view type, std::string state) const;
+    void Send(const Connection* newcomer, std::string objectName, std::string_view type, std::string state = {}) const;
     void Apply(const Connection& from, const StateMessage& message);
+    void CatchUp(const StateMessage& message);
+    void Show(const StateMessage& message);
 
     NetworkManager& manager;
     RoutineHandle answering;
