@@ -196,9 +196,13 @@ void LiveView::FollowHeadset() const {
 
 void LiveView::LateUpdate() {
     if (!viewingPlayer || !localPlayer) return;
-    Object& head = *XRManager::The().rig.head;
+    const CameraRig& rig = XRManager::The().rig;
+    Object& head = *rig.head;
     head.SetPosition(viewingPlayer->playerViewMimic->Position());
     head.SetRotation(viewingPlayer->playerViewMimic->Rotation());
+    constexpr float narrowest = 1, widest = 170;
+    float angle = viewingPlayer->ViewAngle();
+    if (!XRManager::vrActive) rig.SetFieldOfView(angle < narrowest ? wayHome->OwnViewAngle() : std::min(angle, widest));
     if (Object* pointer = ControllerHandler::The().playerController.Get()) {
         pointer->SetPosition(viewingPlayer->playerLaserMimic->Position());
         pointer->SetRotation(viewingPlayer->playerLaserMimic->Rotation());

@@ -60,13 +60,15 @@ std::string TourNodePan::ShownTour() const { return TourTitle == TourXml ? NameO
 PlayerScript& PlayerScript::Build() {
     Object& user = Object::Create("User", Control().playerParent.Get());
     Object &view = Object::Create("View", user), &laser = Object::Create("Laser", user);
-    Object& reticle = Object::Create("Reticle", user);
+    Object &reticle = Object::Create("Reticle", user), &zoom = Object::Create("Zoom", user);
     LaserMimic::Build(laser, reticle);
     auto& script = user.Add<PlayerScript>();
-    for (Object* part : {&view, &laser, &reticle}) script.SharePose(*part);
+    // New ones come last: older versions leave them out.
+    for (Object* part : {&view, &laser, &reticle, &zoom}) script.SharePose(*part);
     script.playerViewMimic = view;
     script.playerLaserMimic = laser;
     script.playerReticleMimic = reticle;
+    script.playerZoomMimic = zoom;
     return script;
 }
 
@@ -186,6 +188,7 @@ void PlayerScript::LateUpdate() {
     if (!IsLocalPlayer() || !camera || !isViewed) return;
     const Object& head = camera->GetObject();
     TakePose(*playerViewMimic, head);
+    playerZoomMimic->SetLocalPosition({0, camera->fieldOfView, 0});
     if (!ControllerHandler::activeLaserTransform) return PointWithMouse(head);
     TakePose(*playerLaserMimic, *ControllerHandler::activeLaserTransform);
     if (ControllerHandler::activeReticle) playerReticleMimic->SetPosition(ControllerHandler::activeReticle->Position());

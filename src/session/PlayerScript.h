@@ -109,6 +109,9 @@ public:
     bool inSameRoom = false;
     /// The user's head, the start of the user's laser, and its end.
     Ref<Object> playerViewMimic, playerLaserMimic, playerReticleMimic;
+    /// The vertical angle of what the user sees, in degrees; 0 when the user's device doesn't tell it, as older
+    /// versions don't.
+    float ViewAngle() const { return playerZoomMimic->LocalPosition().y; }
     /// Not for the station's own user, who has a mouse instead, nor for this device's own user.
     void ShowLaserMimic(bool show);
 
@@ -151,6 +154,8 @@ private:
     void OnScoreChanged();
     void OnGazeChanged();
 
+    /// Travels as the head does. Its height is the angle of the view.
+    Ref<Object> playerZoomMimic;
     bool clientStarted = false;
     /// The value that the server got last.
     bool toldGaze = true;

@@ -22,6 +22,7 @@ void WayHome::Leave() {
              .pan = RemoteControl::The().OwnPlace().Pan,
              .page = StateManager::IsMenu() ? TourLists::currentMenu : "",
              .look = XRManager::The().rig.head->Rotation(),
+             .viewAngle = XRManager::The().rig.centre->fieldOfView,
              .visited = TourState::visitedDict,
              .nodesVisited = SkinLoadState::nodesVisited,
              .nodesVisitOrder = SkinLoadState::nodesVisitOrder};
@@ -45,7 +46,15 @@ Routine WayHome::GoBack() {
     auto stands = [] { return NodeState::extrasLoaded || NodeState::currentNodeId.empty(); };
     constexpr double longestWay = 60;
     co_await Until([stands] { return NodeState::nodeToLoad.empty() && stands(); }, longestWay);
-    if (place.page.empty() && !XRManager::vrActive) XRManager::The().rig.head->SetRotation(place.look);
+    // The view of a watched headset ends a moment later, and then turns the head.
+    if (XRManager::The().InitInProgress()) {
+        co_await Until([] { return !XRManager::The().InitInProgress(); }, longestWay);
+        co_await NextFrame();
+    }
+    if (place.page.empty() && !XRManager::vrActive) {
+        XRManager::The().rig.head->SetRotation(place.look);
+        XRManager::The().rig.SetFieldOfView(place.viewAngle);
+    }
     SyncStateManager::The().TakeBack();
     away = false;
     RemoteControl::The().BeBack();

@@ -13,6 +13,8 @@ public:
     void Leave();
     void Return();
     bool IsAway() const { return away; }
+    /// As it was when the user left.
+    float OwnViewAngle() const { return place.viewAngle; }
 
 private:
     Routine GoBack();
@@ -26,6 +28,7 @@ private:
         /// The page of the menu; empty when the user was in the tour.
         std::string page;
         glm::quat look{1, 0, 0, 0};
+        float viewAngle = 0;
         std::unordered_map<std::string, std::set<int>> visited;
         std::set<std::string> nodesVisited;
         std::vector<std::string> nodesVisitOrder;

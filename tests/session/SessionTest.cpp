@@ -385,6 +385,34 @@ TEST_F(SessionTest, PlacesThatAreOnlyWatchedAreNotVisited) {
     EXPECT_EQ(SkinLoadState::nodesVisited, std::set<std::string>{"a"});
 }
 
+TEST_F(SessionTest, TheGuideSeesAsCloseAsAWatchedVisitorAndThenAsBefore) {
+    CubeBuilder::BuildHolders();
+    Path tour = WriteTwoPlaces(content / "walk");
+    auto anna = Join("Anna");
+    anna->Command(anna->id, "CmdSetVRActive", false);
+    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://walk/pano.xml", "a", "", "", ""});
+    TourManager::The().StartTourFromSession(Address::OfTour(tour.string()), TourType::Storage, true);
+    ASSERT_TRUE(
+        Until([&] { return NodeState::extrasLoaded && !User(*anna)->tourNodePan->Node.empty(); }, {anna.get()}));
+    const CameraRig& rig = XRManager::The().rig;
+    auto sees = [&](float heading, float angle) {
+        return Until(
+            [&] {
+                return std::abs(EulerAngles(rig.head->Rotation()).y - heading) < 0.1f &&
+                       std::abs(rig.centre->fieldOfView - angle) < 0.1f;
+            },
+            {anna.get()});
+    };
+    rig.SetFieldOfView(50);
+    anna->Turn(10);
+    ASSERT_TRUE(LiveView::The().ViewUser(User(*anna)));
+    EXPECT_TRUE(sees(10, 50)) << "her version doesn't tell how close she looks";
+    anna->Turn(20, 30);
+    EXPECT_TRUE(sees(20, 30));
+    LiveView::The().StopViewing();
+    EXPECT_TRUE(sees(0, 50));
+}
+
 TEST_F(SessionTest, WatchingIsNoLeading) {
     CubeBuilder::BuildHolders();
     Path own = WriteTwoPlaces(world.folder / "elsewhere/own");

@@ -47,13 +47,17 @@ public:
         (Put(writer, args), ...);
         link.Send(1, writer.Bytes());
     }
-    /// Turns the head, the laser and its end to the same direction.
-    void Turn(float degrees) {
+    /// Turns the head, the laser and its end to the same direction. Older versions don't tell the angle of their view.
+    void Turn(float degrees, std::optional<int> viewAngle = {}) {
         ByteWriter writer = Begin(Packet::Poses);
         glm::quat turn = Euler(0, degrees, 0);
         for (int part = 0; part < 3; part++) {
             for (int i = 0; i < 3; i++) writer.Signed(i * 1000);
             for (int i = 0; i < 4; i++) writer.U16(uint16_t(int16_t(turn[i] * 32767)));
+        }
+        if (viewAngle) {
+            for (int part : {0, *viewAngle, 0}) writer.Signed(part * 1000);
+            for (int part : {0, 0, 0, 32767}) writer.U16(uint16_t(part));
         }
         link.Send(1, writer.Bytes(), Delivery::Newest);
     }
