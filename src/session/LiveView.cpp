@@ -94,8 +94,7 @@ bool LiveView::ViewUser(PlayerScript* target) {
 
 bool LiveView::ShowsOwnPlace() const {
     if (!IsAway() || !localPlayer) return true;
-    return viewingPlayer && viewingPlayer->tourNodePan->TourNode() == localPlayer->tourNodePan->TourNode() &&
-           *viewingPlayer->menuActive == *localPlayer->menuActive;
+    return viewingPlayer && viewingPlayer->IsWith(*localPlayer);
 }
 
 void LiveView::StartViewing(PlayerScript& target) {
@@ -109,7 +108,6 @@ void LiveView::StartViewing(PlayerScript& target) {
     reconnectToDevice = DeviceOf(target);
     if (auto now = ControllerHandler::ActiveControllerName(); now != "Player") localPlayerControllerName = now;
     ControllerHandler::The().ActivatePlayer(true);
-    target.ShowLaserMimic(false);
     CmdPlayerIsViewing(&target);
     if (fromHome) SyncStateManager::The().PutAside();
     viewingSince = Time::Real();
@@ -145,7 +143,6 @@ void LiveView::LeaveView() {
         Log::Info("[LiveView StopViewing] Stopped viewing user: {}", target->Name());
         viewingPlayer = nullptr;
         target->isViewed = false;
-        target->ShowLaserMimic(target->broadcastLaser);
         PlayerScript::onStatusChanged(*target);
     }
     if (localPlayer) localPlayer->isViewed = true;

@@ -98,6 +98,10 @@ std::string PlayerScript::ShownName() const {
     return unnamed ? LanguageTools::GetTranslation("Session/TheGuide") : Name();
 }
 
+bool PlayerScript::IsWith(const PlayerScript& other) const {
+    return tourNodePan->TourNode() == other.tourNodePan->TourNode() && *menuActive == *other.menuActive;
+}
+
 // On the server, before other devices know of the user.
 
 void PlayerScript::OnStartServer() {
@@ -175,7 +179,8 @@ void PlayerScript::OnStopClient() {
 }
 
 void PlayerScript::Update() {
-    if (!clientStarted || !IsLocalPlayer()) return;
+    if (!clientStarted) return;
+    if (!IsLocalPlayer()) return ShowLaserMimic(ShowsLaser());
     if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
     if (LiveView::The().IsAway()) return; // this is another user's page
     std::string page = StateManager::IsMenu() ? TourLists::currentMenu : "";
@@ -263,20 +268,21 @@ void PlayerScript::OnJoinOrGuideChanged() {
         if (!isJoined && Control().voiceChat) Control().MuteMic(true);
         Control().MuteSpeaker(!isJoined);
         Control().ShowModePanels(Control().serverMode);
-        for (PlayerScript* other : Control().GetPlayers()) other->ShowLaserMimic(other->ShowsLaser());
     }
     onStatusChanged(*this);
     onRolesChanged();
 }
 
-/// A user who goes on alone sees no other pointers.
+/// A user who goes on alone sees no other pointers. From another place, they would seem to point at something here.
 bool PlayerScript::ShowsLaser() const {
     const PlayerScript* local = Control().localPlayer.Get();
-    return broadcastLaser && isJoined && (!local || local->isJoined);
+    const PlayerScript* watched = LiveView::The().viewingPlayer.Get();
+    return broadcastLaser && isJoined && local && local->isJoined && watched != this &&
+           IsWith(watched ? *watched : *local);
 }
 
 void PlayerScript::OnBroadcastLaserChanged() {
-    ShowLaserMimic(ShowsLaser());
+    if (IsLocalPlayer()) ShowLaserMimic(broadcastLaser && isJoined);
     onRolesChanged();
 }
 

@@ -112,8 +112,10 @@ public:
     /// The vertical angle of what the user sees, in degrees; 0 when the user's device doesn't tell it, as older
     /// versions don't.
     float ViewAngle() const { return playerZoomMimic->LocalPosition().y; }
-    /// Not for the station's own user, who has a mouse instead, nor for this device's own user.
+    /// For this device's own user only if that is the station's: the others see its mouse.
     void ShowLaserMimic(bool show);
+    /// Whether both are in the same node, or on the same page of the menu.
+    bool IsWith(const PlayerScript& other) const;
 
     // For the list of users.
     /// Raised when all values are there, and when the user leaves.

@@ -605,8 +605,10 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     ASSERT_TRUE(Until([&] { return ben->Last<LiveView::LiveClick>().has_value(); }, all));
 }
 
-TEST_F(SessionTest, WhoGoesOnAloneSeesNobodyPoint) {
+TEST_F(SessionTest, WhoGoesOnAloneOrIsElsewhereSeesNobodyPoint) {
     auto anna = Join("Anna");
+    auto goTo = [&](const std::string& page) { anna->Command(anna->id, "CmdMenuActive", page); };
+    goTo(*Host().menuActive);
     Control().CmdSetLaser(User(*anna), true);
     auto laser = [&] { return User(*anna)->playerLaserMimic->Child("LaserPointer")->Active(); };
     EXPECT_TRUE(Until(laser, {anna.get()}));
@@ -614,6 +616,8 @@ TEST_F(SessionTest, WhoGoesOnAloneSeesNobodyPoint) {
     EXPECT_TRUE(Until([&] { return !laser(); }, {anna.get()}));
     Host().JoinSession();
     EXPECT_TRUE(Until(laser, {anna.get()}));
+    goTo("Elsewhere");
+    EXPECT_TRUE(Until([&] { return !laser(); }, {anna.get()}));
 }
 
 TEST_F(SessionTest, TheOthersSeeWhereAMousePoints) {

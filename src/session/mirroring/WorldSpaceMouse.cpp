@@ -108,9 +108,7 @@ bool WorldSpaceMouse::IsInSamePlace() const {
     auto* control = RemoteControl::Instance();
     PlayerScript* user = control->localPlayer.Get();
     for (PlayerScript* other : control->GetPlayers())
-        if (other->isHost)
-            return user && user->isJoined && *user->tourNodePan == *other->tourNodePan &&
-                   *user->menuActive == *other->menuActive;
+        if (other->isHost) return user && user->isJoined && user->IsWith(*other);
     return false;
 }
 
