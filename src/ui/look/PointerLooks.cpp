@@ -34,6 +34,8 @@ void AddReticle(Object& pointer) {
     auto& drawn = object.Add<Canvas>();
     drawn.SetKind(Canvas::Kind::World);
     DrawOnTop(drawn, 30000);
+    // The name of an area is read in a window, too, where the hint or a skin's bar lies over the area.
+    drawn.amongScreens = true;
     reticle.reticleCanvas = object.Add<CanvasGroup>();
     reticle.reticleCanvas->alpha = 0;
     reticle.reticleCanvas->blocksRays = false;
