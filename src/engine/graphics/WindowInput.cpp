@@ -336,8 +336,4 @@ void WindowInput::SetTyping(bool on) {
     SDL_SetTextInputRect(&pressed);
 }
 
-void WindowInput::SetCursorVisible(bool visible) {
-    if (!Display::Gone()) SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE);
-}
-
 } // namespace lumora

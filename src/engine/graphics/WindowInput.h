@@ -20,7 +20,6 @@ public:
     std::string Clipboard() override;
     void SetClipboard(const std::string& text) override;
     void SetTyping(bool on) override;
-    void SetCursorVisible(bool visible) override;
 
     /// Waits until the user touches a device, something is posted, or this many seconds are over.
     void Wait(double seconds);

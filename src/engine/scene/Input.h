@@ -166,7 +166,6 @@ public:
     virtual void SetClipboard(const std::string&) {}
     /// Typed text arrives only while this is on.
     virtual void SetTyping(bool) {}
-    virtual void SetCursorVisible(bool) {}
 };
 
 /// The devices, as they were at the start of this frame. A device that is absent answers false or zero.
