@@ -242,7 +242,8 @@ void Player::RememberWindow() {
     if (options.offscreen || options.sized) return;
     auto& store = KeyValueStore::Get();
     store.SetInteger("WindowMaximised", Display::Maximised());
-    if (Display::Maximised()) return;
+    // The next window has the size that this one would go back to.
+    if (Display::Maximised() || Display::FillsScreen()) return;
     // Windows open in the desktop's units, not in pixels.
     glm::ivec2 size = glm::round(glm::vec2(Display::Size()) / Display::Density());
     store.SetInteger("WindowWidth", size.x);

@@ -117,6 +117,7 @@ std::optional<glm::ivec2> Display::WindowPosition() {
     return display.surface ? display.surface->Position() : std::nullopt;
 }
 bool Display::Maximised() { return display.surface && display.surface->Maximised(); }
+bool Display::FillsScreen() { return display.surface && display.surface->FillsScreen(); }
 float Display::Density() { return display.surface ? display.surface->Density() : 1; }
 void Display::SetFrameLimit(int framesPerSecond) { display.frameLimit = std::max(0, framesPerSecond); }
 void Display::SetVerticalSync(bool on) { display.verticalSync = on; }

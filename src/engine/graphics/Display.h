@@ -36,6 +36,8 @@ public:
     /// Where the window's contents begin on the screen; none where the desktop doesn't tell.
     static std::optional<glm::ivec2> WindowPosition();
     static bool Maximised();
+    /// Whether the window is as large as the screen, as in full screen.
+    static bool FillsScreen();
     /// Pixels for each unit of the desktop: 2 on a fine screen.
     static float Density();
     /// Frames a second at most; 0: as many as the screen shows.

@@ -25,6 +25,7 @@ public:
     /// False while the window is minimised, or on another of the desktops.
     virtual bool Seen() const { return true; }
     virtual bool Maximised() const { return false; }
+    virtual bool FillsScreen() const { return false; }
     virtual float Density() const { return 1; }
     virtual float PixelsPerPoint() const { return 1; }
     virtual void SetCursor(bool, bool) {}

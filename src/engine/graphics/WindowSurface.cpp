@@ -90,6 +90,14 @@ public:
         return !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) && desktop->TakesPictures();
     }
     bool Maximised() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED; }
+    bool FillsScreen() const override {
+        // The desktop does this, and under X the library doesn't hear of it.
+        SDL_Rect screen;
+        glm::ivec2 size;
+        SDL_GetWindowSize(window, &size.x, &size.y);
+        return SDL_GetDisplayBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &screen) == 0 &&
+               size == glm::ivec2(screen.w, screen.h);
+    }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
         int units = 0;
