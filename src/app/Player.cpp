@@ -225,6 +225,7 @@ void Player::OpenDisplay() {
     if (!options.offscreen) display.icon = WindowIcon();
     display.width = options.width;
     display.height = options.height;
+    display.inPixels = options.sized;
     auto& store = KeyValueStore::Get();
     if (!options.offscreen && !options.sized) {
         display.width = store.GetInteger("WindowWidth").value_or(display.width);

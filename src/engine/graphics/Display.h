@@ -15,6 +15,8 @@ public:
     struct Options {
         bool offscreen = false;
         int width = 1280, height = 720;
+        /// On: the size is in pixels. Else it is in the desktop's units, so a scaled desktop makes the window larger.
+        bool inPixels = false;
         std::string title = "Lumora";
         /// The icon beside the title and in the desktop's bars; none: the desktop's usual icon for windows.
         Image icon;

@@ -131,12 +131,16 @@ private:
         std::optional<glm::ivec2> place = PlaceOnScreen(options.position);
         glm::ivec2 corner = place.value_or(glm::ivec2(SDL_WINDOWPOS_CENTERED));
         textScale = DesktopLink::TextScale();
-        glm::ivec2 size = glm::round(textScale * glm::vec2(options.width, options.height));
+        glm::ivec2 size = glm::round((options.inPixels ? 1 : textScale) * glm::vec2(options.width, options.height));
         window = SDL_CreateWindow(options.title.c_str(), corner.x, corner.y, size.x, size.y, flags);
         if (window) desktop.emplace(window);
         if (window) context = SDL_GL_CreateContext(window);
         if (!context) Fail("No window can be drawn into here: OpenGL ES 3 is missing");
-        SDL_SetWindowMinimumSize(window, 320, 240);
+        // Wayland's scale is known only now.
+        if (options.inPixels) size = glm::round(glm::vec2(size) / PixelsPerPoint());
+        glm::ivec2 smallest = glm::min(size, glm::ivec2(320, 240));
+        SDL_SetWindowMinimumSize(window, smallest.x, smallest.y);
+        if (options.inPixels && PixelsPerPoint() != 1) SDL_SetWindowSize(window, size.x, size.y);
         SetIcon(options.icon);
         SDL_GL_SetSwapInterval(1);
         SDL_PumpEvents(); // a new window does not know the width of its borders yet
