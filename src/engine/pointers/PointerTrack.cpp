@@ -207,10 +207,22 @@ void PointerTrack::Up(MouseButton button, bool withClick) {
     TellAll(press.down.Get(), &PointerPress::OnPointerUp, told);
     if (press.dragging) TellAll(press.drag.Get(), &PointerDrag::OnEndDrag, told);
     if (!withClick) return;
-    if (press.click && press.click == NearestListener<PointerClick>(over.Get()))
-        TellAll(press.click.Get(), &PointerClick::OnPointerClick, told);
+    if (Object* clicked = ClickedBy(press))
+        TellAll(clicked, &PointerClick::OnPointerClick, told);
     else if (press.empty && !press.moved && !event.hit.object)
         pointers.onEmptyClick(told);
+}
+
+/// Where things have taken turns since the button went down, what holds them both is clicked: a tour's marks show
+/// another picture once the pointer is on them.
+Object* PointerTrack::ClickedBy(const Press& press) const {
+    Object* released = NearestListener<PointerClick>(over.Get());
+    if (press.click && press.click == released) return released;
+    bool stayed = !press.dragging && !press.moved && !press.unheard;
+    if (!stayed || !TakeTurns(press.met.click, released)) return nullptr;
+    while (released && press.met.click != released && !press.met.click->IsBelow(*released))
+        released = NearestListener<PointerClick>(released->Parent());
+    return TakeTurns(press.met.click, released) ? released : nullptr;
 }
 
 void PointerTrack::LetGo() {

@@ -86,6 +86,7 @@ private:
     void Move(MouseButton button);
     void BeginDrag(MouseButton button);
     void Up(MouseButton button, bool withClick = true);
+    Object* ClickedBy(const Press& press) const;
     PointerEvent EventFor(MouseButton button) const;
     Press& PressOf(MouseButton button) { return presses[static_cast<size_t>(button)]; }
 

@@ -137,6 +137,26 @@ TEST_F(PointersTest, TheSecondClickOfADoubleClickBelongsToWhatTookTheFirst) {
     (void)page;
 }
 
+TEST_F(PointersTest, AMarkIsClickedAlsoWhileItsPictureChanges) {
+    struct Turns : Component, TakesTurns {};
+    Object& mark = PutWith<Clicks>("Mark", {{0, 0}, {200, 100}});
+    Object& lit = PutWith<Clicks>("Lit", {{0, 0}, {100, 100}}, &mark);
+    Object& icon = PutWith<Clicks>("Icon", {{0, 0}, {100, 100}}, &mark);
+    auto clickWhileItChanges = [&](float releasedAt) {
+        world.Run(1);
+        icon.SetActive(true);
+        MoveTo(50);
+        Press();
+        icon.SetActive(false);
+        MoveTo(releasedAt);
+        return Release();
+    };
+    EXPECT_EQ(clickWhileItChanges(50), Story{});
+    for (Object* each : {&mark, &lit, &icon}) each->Add<Turns>();
+    EXPECT_EQ(clickWhileItChanges(50), (Story{"click Mark"}));
+    EXPECT_EQ(clickWhileItChanges(150), Story{}) << "it was let go elsewhere";
+}
+
 TEST_F(PointersTest, NoClickWhenReleasedElsewhere) {
     PutWith<Presses, Clicks>("A", {{0, 0}, {100, 100}});
     PutWith<Presses, Clicks>("B", {{100, 0}, {100, 100}});
