@@ -49,7 +49,7 @@ void Report(const ElementControl* caller, std::string_view message) {
 /// Adds a command that runs for every element that its first parameter names. `most`: how many parameters it takes; the
 /// second one is a number.
 template <class F> void AddForTargets(std::string_view name, size_t most, F action) {
-    Takes takes{.opened = most, .most = most, .number = 1};
+    Takes takes{.opened = most, .most = most, .number = 1, .elements = 1};
     LUMOCommands::Add(name, takes, [action](ElementControl* caller, const Parameters& parameters) {
         for (ElementControl* element : LUMOCommands::GetTargetElements(caller, parameters))
             action(*element, parameters);
@@ -70,7 +70,8 @@ void AddElementCommands() {
     AddForTargets("hideimage", 2, [](ElementControl& element, const Parameters& parameters) {
         element.HideImage(static_cast<float>(Number(parameters, 1, 1)));
     });
-    LUMOCommands::Add("settitle", {.least = 1, .most = 2}, [](ElementControl* caller, const Parameters& parameters) {
+    Takes title{.least = 1, .most = 2, .elements = 2};
+    LUMOCommands::Add("settitle", title, [](ElementControl* caller, const Parameters& parameters) {
         if (parameters.size() == 1 && caller) caller->SetTitle(parameters[0]);
         if (parameters.size() < 2) return;
         for (ElementControl* element : VRScript::GetAllElements(Unseal(parameters[0])))
@@ -186,12 +187,13 @@ void AddScriptCommands() {
     for (auto* name : {"setvariable", "setvalue"})
         LUMOCommands::Add(name, {.opened = 2, .least = 3, .most = 3}, SetVariable);
     for (auto* name : {"checkvariable", "checkvalue"})
-        LUMOCommands::Add(name, {.opened = 2, .least = 4, .most = 5, .scripts = 3}, CheckVariable);
+        LUMOCommands::Add(name, {.opened = 2, .least = 4, .most = 5, .scripts = 3, .readsVariable = true},
+                          CheckVariable);
     LUMOCommands::Add("runscript", {.least = 1, .most = 1, .scripts = 0}, RunScript);
     // Works only in a browser.
     LUMOCommands::Add("runwebscript", [](ElementControl*, const Parameters&) {});
     AddForTargets("stoprepeat", &ElementControl::StopRepeat);
-    LUMOCommands::Add("startrepeat", {.opened = 2, .least = 2, .most = 2, .number = 1},
+    LUMOCommands::Add("startrepeat", {.opened = 2, .least = 2, .most = 2, .number = 1, .elements = 1},
                       [](ElementControl*, const Parameters& parameters) {
                           if (parameters.size() < 2) return;
                           for (ElementControl* element : VRScript::GetAllElements(parameters[0]))
@@ -294,7 +296,7 @@ static std::string KnownName(std::string_view name) {
 
 static const Takes* FindTakes(std::string_view command) {
     // VRScript runs these two itself.
-    static constexpr Takes wait{.least = 1, .most = 1, .number = 0}, kill{.most = 1};
+    static constexpr Takes wait{.least = 1, .most = 1, .number = 0}, kill{.most = 1, .elements = 1};
     if (command == "wait") return &wait;
     if (command == "kill") return &kill;
     auto found = Commands().find(command);
@@ -307,6 +309,15 @@ static std::string UnknownCommand(std::string_view name) {
     return fmt::format("there is no command \"{}\"{}", name, HintAt(NameMeantBy(KnownName(name), names)));
 }
 
+/// The name of the first command whose parentheses or quotes don't close; it takes in all commands that follow. Empty
+/// when only a ";" is missing.
+static std::string OpenCommand(std::string_view script) {
+    for (auto& piece : Split(script, ";"))
+        if (std::ranges::count(piece, '(') > std::ranges::count(piece, ')') || std::ranges::count(piece, '\'') % 2 != 0)
+            return std::string(Trim(piece.substr(0, piece.find('('))));
+    return {};
+}
+
 std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
     std::vector<std::string> mistakes;
     for (auto& [name, parameters, isWhole] : ReadScript(script)) {
@@ -315,10 +326,12 @@ std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
         if (known.find('$') != known.npos) continue;
         const Takes* takes = FindTakes(known);
         if (!takes) mistakes.push_back(UnknownCommand(name));
-        if (!isWhole)
-            mistakes.push_back(
-                fmt::format("\"{}\" has an open end: a \")\", a second \"'\" or the \";\" is missing", name));
-        if (!takes) continue;
+        if (!isWhole) {
+            std::string open = OpenCommand(script);
+            mistakes.push_back(fmt::format("\"{}\" has an open end: a \")\", a second \"'\" or the \";\" is missing",
+                                           open.empty() ? name : open));
+        }
+        if (!takes || !isWhole) continue;
         std::string mistake = MistakeInValues(known, *takes, parameters);
         if (mistake.empty() && known == "starttour") mistake = MistakeInTour(parameters);
         if (!mistake.empty()) mistakes.push_back(std::move(mistake));
@@ -326,6 +339,19 @@ std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
             std::ranges::move(FindMistakes(CleanParam(parameters[at])), std::back_inserter(mistakes));
     }
     return mistakes;
+}
+
+std::vector<LUMOCommands::Named> LUMOCommands::FindNames(std::string_view script) {
+    std::vector<Named> named;
+    for (auto& [name, parameters, isWhole] : ReadScript(script)) {
+        const Takes* takes = FindTakes(KnownName(name));
+        if (!takes || !isWhole || parameters.empty()) continue;
+        if (parameters.size() >= takes->elements || takes->readsVariable)
+            named.push_back({name, CleanParam(parameters[0]), takes->readsVariable});
+        for (size_t at = takes->scripts; at < parameters.size(); at++)
+            std::ranges::move(FindNames(CleanParam(parameters[at])), std::back_inserter(named));
+    }
+    return named;
 }
 
 Wait LUMOCommands::Execute(ElementControl* caller, std::string_view name, const Parameters& parameters) {

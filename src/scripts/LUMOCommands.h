@@ -34,6 +34,10 @@ public:
         size_t number = none;
         /// The place from which on the parameters are commands.
         size_t scripts = none;
+        /// With so many parameters or more, the first one names elements.
+        size_t elements = none;
+        /// The first parameter names a variable that must be there.
+        bool readsVariable = false;
     };
 
     /// Names count in any letter case, with or without "lumo." before them. Most commands return nothing: then the
@@ -54,6 +58,13 @@ public:
     /// What a script's author must be told before it runs: commands that don't exist, open ends, and values that a
     /// command can't use.
     static std::vector<std::string> FindMistakes(std::string_view script);
+    /// An element or a variable that a command names.
+    struct Named {
+        std::string command, name;
+        bool isVariable = false;
+    };
+    /// What a script names, also in the commands that it may run later.
+    static std::vector<Named> FindNames(std::string_view script);
     /// Runs all commands at once, without waiting.
     static void ExecuteFromString(ElementControl* caller, std::string_view commands);
 

@@ -6,7 +6,7 @@
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/TourState.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 
@@ -42,6 +42,17 @@ std::string MistakeInCount(std::string_view command, const Takes& takes, const s
                        values.size(), HasCommaInNumber(values) ? ": one and a half is written 1.5" : "");
 }
 
+std::string MistakeInSign(std::string_view command, const std::vector<std::string>& values) {
+    static const std::vector<std::string_view> operators{"=", "+", "-", "*", "/", "%", "<", ">", "&", "|", "!"},
+        comparisons{"=", "!=", "<", ">", "<=", ">=", "contains", "!contains"};
+    bool sets = command == "setvariable" || command == "setvalue";
+    if (!sets && command != "checkvariable" && command != "checkvalue") return {};
+    auto& known = sets ? operators : comparisons;
+    std::string sign = LowerAscii(LUMOCommands::CleanParam(values[1]));
+    if (std::ranges::count(known, sign) > 0) return {};
+    return fmt::format("\"{}\" does not know \"{}\", only {}", command, sign, fmt::join(known, " "));
+}
+
 std::string MistakeInMeaning(std::string_view command, const std::vector<std::string>& values) {
     std::string first = values.empty() ? std::string() : LUMOCommands::CleanParam(values[0], " \"'{}");
     if (command == "goto" && !TourState::open.panoDict.empty() && !TourState::open.panoDict.contains(first)) {
@@ -62,6 +73,7 @@ std::string MistakeInValues(std::string_view command, const Takes& takes, const 
     size_t place = takes.number == Takes::last ? values.size() - 1 : takes.number;
     if (place < values.size() && !ReadNumber(LUMOCommands::CleanParam(values[place], command == "wait" ? " \"" : " ")))
         return fmt::format("\"{}\" needs a number, and not \"{}\"", command, Trim(values[place]));
+    if (std::string mistake = MistakeInSign(command, values); !mistake.empty()) return mistake;
     return MistakeInMeaning(command, values);
 }
 

@@ -9,6 +9,7 @@
 #include "foundation/storage/Addresses.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
+#include "skin/logic/ScriptNames.h"
 #include "skin/logic/SkinRules.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "skin/reading/SkinCreator.h"
@@ -62,6 +63,7 @@ void SkinGlobals::Awake() {
     HotspotHolder = Object::Create("HotspotHolder", GetObject());
     SoundHolder = Object::Create("SoundHolder", GetObject());
     EventManager::onResetTour.Add(*this, ResetSkin);
+    EventManager::onTourExtrasLoaded.Add(*this, [](auto& node, auto&) { ScriptNames::CheckNode(node); });
     preferences.skinScale.onChange.Add(*this, [](Scope) {
         for (auto& holder : {WorldCanvasHolder, HotspotHolder})
             for (auto* canvas : holder->GetAllBelow<SkinCanvasHolder>(true)) canvas->UpdateCanvas();
@@ -141,6 +143,7 @@ void SkinGlobals::ResetSkin() {
     xmlDefinitionOrder.clear();
     document.reset();
     SkinCreator::mistakesTold.clear();
+    ScriptNames::Forget();
     onReset();
 }
 

@@ -240,6 +240,9 @@ TEST_F(VRScriptTest, ValuesThatACommandCantUseAreFoundBeforeItRuns) {
                                    {"setVolume(Sea, laut)", "not \"laut\""},
                                    {"lumo.show(a, b)", "takes 1 value, and not 2"},
                                    {"checkVariable(n, =, 1, wait(x))", "not \"x\""},
+                                   {"checkVariable(n, =>, 1, show(a))", "does not know \"=>\", only = !="},
+                                   {"setVariable(n, ++, 1)", "does not know \"++\""},
+                                   {"show(a); wait(2; hide(b); setTitle(a, b)", "\"wait\" has an open end"},
                                    {"runScript('show(a); sohw(b)')", "sohw"}}) {
         auto found = LUMOCommands::FindMistakes(script);
         ASSERT_EQ(found.size(), 1u) << script;

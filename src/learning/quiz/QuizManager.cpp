@@ -18,6 +18,7 @@
 #include "learning/quiz/questions/QuestionParser.h"
 #include "learning/quiz/skin/SkinQuizBridge.h"
 #include "learning/reports/QuizReporter.h"
+#include "skin/logic/ScriptNames.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
@@ -56,6 +57,16 @@ static void TellOfMistakes(const std::vector<std::string>& mistakes) {
         QuizUtils::ShowError(mistakes[at], "[QuestionParser]", at < mostShown);
 }
 
+/// Tells the author which elements the scripts of the node's questions don't find. By now the skin stands.
+static void TellOfUnknownNames(const QuestionStore& questions, const std::string& node) {
+    for (auto& question : questions)
+        if (auto& asked = question->definition; asked.nodeid == node)
+            for (auto& [key, script] : asked.actions)
+                for (auto& mistake : ScriptNames::FindMistakes(script))
+                    EventManager::onAuthorError(fmt::format("The question {} has a mistake in its script \"{}\": {}",
+                                                            asked.questionid, key, mistake));
+}
+
 /// Removes the questions of right eyes: a pair of nodes shows the left eye's marks to both eyes, so nobody could open
 /// them.
 static void DropRightEyes(std::vector<Question>& questions) {
@@ -79,7 +90,10 @@ void QuizManager::Awake() {
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         if (TourState::open.tourHasQuestions && Customization::Get().appSettings.allowElearning) ParseQuestions();
     });
-    EventManager::onTourExtrasLoaded.Add(*this, [](auto&, auto&) { QuestionHandler::MarkAnswered(); });
+    EventManager::onTourExtrasLoaded.Add(*this, [this](auto& node, auto&) {
+        QuestionHandler::MarkAnswered();
+        TellOfUnknownNames(questions, node);
+    });
     EventManager::onResetPanorama.Add(*this, [this] { AbandonQuestion(); });
     EventManager::onResetTour.Add(*this, [this] {
         ResetAll();

@@ -31,7 +31,7 @@ glm::vec3 MiddleOf(const Object& element) {
 
 AttentionArrows& AttentionArrows::Build() {
     using Parameters = LUMOCommands::Parameters;
-    LUMOCommands::Takes takes{.opened = 2, .most = 2, .number = 1};
+    LUMOCommands::Takes takes{.opened = 2, .most = 2, .number = 1, .elements = 1};
     LUMOCommands::Add("attentionon", takes, [](ElementControl* caller, const Parameters& parameters) {
         double seconds = parameters.size() > 1 ? ReadNumber(LUMOCommands::CleanParam(parameters[1])).value_or(0) : 0;
         auto targets = LUMOCommands::GetTargetElements(caller, parameters);

@@ -69,6 +69,7 @@ void SkinActions::Check(const SkinElement& element, const ElementAction& action)
     };
     if (!ActionMethods().contains(action.type)) tell(fmt::format("\"{:.60}\", which is not known", action.type));
     CheckLink(element, action);
+    CheckNames(element, action);
     // Browsers know more sources than these.
     static const std::vector<std::string_view> sources{
         "click",  "doubleclick", "mousedown",    "mouseup",         "enter",       "over",

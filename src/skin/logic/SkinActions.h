@@ -17,6 +17,8 @@ public:
     static void Check(const SkinElement& element, const ElementAction& action);
     /// Tells the author when the action leads to no node, or to a script with mistakes.
     static void CheckLink(const SkinElement& element, const ElementAction& action);
+    /// Tells the author when the action sets a misspelt variable, or chooses a language that the tour doesn't have.
+    static void CheckNames(const SkinElement& element, const ElementAction& action);
     /// Runs an action without testing its filter.
     static void Run(SkinElement& element, const ElementAction& action);
 

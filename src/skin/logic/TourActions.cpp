@@ -10,6 +10,7 @@
 #include "skin/logic/ElementRoles.h"
 #include "skin/logic/ElementTexts.h"
 #include "skin/logic/HotspotVariables.h"
+#include "skin/logic/ScriptNames.h"
 #include "skin/logic/SkinActions.h"
 #include "skin/logic/SkinJavascript.h"
 #include "skin/reading/SkinCreator.h"
@@ -65,10 +66,14 @@ void TellOfMissingNode(const SkinElement& element, std::string_view node) {
 }
 
 void TellOfDeadLink(const SkinElement& element, std::string_view link) {
-    if (!link.empty())
-        SkinCreator::ReportMistake(fmt::format(
-            "The element \"{}\" has a link to \"{:.60}\", which does nothing: a skin opens only the tour's own places",
-            element.skin_id, link));
+    if (link.empty()) return;
+    std::string what =
+        fmt::format("The element \"{}\" has a link to \"{:.120}\", which does nothing", element.skin_id, link);
+    // A tour may have hundreds of such hotspots, and the cause is their template.
+    if (auto* hotspot = HotspotActedIn(element); hotspot && hotspot->url == link)
+        what = fmt::format("Hotspots with the skin id \"{}\" do nothing where they link to web pages or files",
+                           hotspot->skinid);
+    SkinCreator::ReportMistake(what + ": a skin opens only the tour's own places");
 }
 
 void OpenNode(const SkinElement& element, std::string_view link, const std::string& view) {
@@ -128,10 +133,6 @@ void RunJavascriptLink(SkinElement& element, std::string script, std::string_vie
 void SetVariableByAction(SkinElement& element, const ElementAction& action) {
     int operation = ReadInteger(action.actionvalue).value_or(0);
     if (operation < 0 || operation > int(VariableOperation::Not)) return;
-    if (std::string meant = HotspotVariables::MeantBy(action.actiontarget); !meant.empty())
-        SkinCreator::ReportMistake(
-            fmt::format("An action of \"{}\" sets \"{}\", which is not declared: is \"{}\" meant?", element.skin_id,
-                        action.actiontarget, meant));
     HotspotVariables::SetFor(element, action.actiontarget, FormatSealed(action.actionvalue2, element),
                              VariableOperation(operation));
 }
@@ -151,14 +152,30 @@ void SkinActions::GotoUrl(SkinElement& element, std::string_view address, std::s
         TellOfDeadLink(element, link);
 }
 
+void SkinActions::CheckNames(const SkinElement& element, const ElementAction& action) {
+    if (action.type == "setvariablevalue")
+        if (std::string meant = HotspotVariables::MeantBy(action.actiontarget); !meant.empty())
+            SkinCreator::ReportMistake(
+                fmt::format("An action of \"{}\" sets \"{}\", which is not declared: is \"{}\" meant?", element.skin_id,
+                            action.actiontarget, meant));
+    const std::string& language = action.actionvalue;
+    bool chooses = action.type == "changelanguage" && !language.empty() && language.find('$') == language.npos;
+    if (chooses && ProjectTranslation::tourLanguages.Size() > 0 && !ProjectTranslation::HasLanguage(language))
+        SkinCreator::ReportMistake(
+            fmt::format("An action of \"{}\" chooses the language \"{:.60}\", which the tour doesn't have",
+                        element.skin_id, language));
+}
+
 void SkinActions::CheckLink(const SkinElement& element, const ElementAction& action) {
     const std::string& link = action.actionvalue;
     bool runs = action.type == "runscript", opensNode = action.type == "gotonext";
     if (!runs && !opensNode && action.type != "gotourl") return;
     auto script = runs ? link : TourScriptIn(link);
-    if (script)
-        for (auto& mistake : LUMOCommands::FindMistakes(*script))
-            SkinCreator::ReportMistake(fmt::format("The element \"{}\": in a script, {}", element.skin_id, mistake));
+    if (script) {
+        std::string place = fmt::format("The element \"{}\": in a script, ", element.skin_id);
+        for (auto* find : {LUMOCommands::FindMistakes, ScriptNames::FindMistakes})
+            for (auto& mistake : find(*script)) SkinCreator::ReportMistake(place + mistake);
+    }
     // What a placeholder stands for is known only when the action runs.
     bool isNode = opensNode || (link.starts_with('{') && link.ends_with('}'));
     if (script || link.find('$') != link.npos) return;

@@ -2,6 +2,7 @@
 #include "skin/SkinWorld.h"
 #include "skin/logic/ElementCondition.h"
 #include "skin/logic/ElementRoles.h"
+#include "skin/logic/ScriptNames.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinRules.h"
 #include "skin/types/SkinElementText.h"
@@ -263,6 +264,26 @@ TEST_F(SkinLogicTest, ItsAuthorHearsOfLinksTypesAndNamesThatMeanNothingBeforeAny
                        "\"h\" shows \"{[secnods]}\", as there is no such variable: is \"seconds\" meant?"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
     EXPECT_EQ(mistakes.size(), 6u) << all;
+}
+
+TEST_F(SkinLogicTest, ItsAuthorHearsWhatItsScriptsNameThatStandsNowhere) {
+    Record door;
+    door.Set("id", "Door");
+    door.Set("lumo_h_onclick", "hide(Drawer); show(door); checkVariable(n, =, 1, click('plato')); hide(do*); "
+                               "play($(*film)); setTitle(Hello); kill(lumo_n_onstart); show(plate)");
+    door.Set("lumo_h_onexit", "setVariable(drawr, =, 1); checkVariable(drawr, =, 1, show(door)); "
+                              "checkVariable(drawar, =, 1, show(door))");
+    TourState::open.hotspotsDict["hall"] = {door};
+    TourState::open.currentXmlString = "setVariable(drawr, =, 1)";
+    Wear(Xml("plate", "container", Action("click", "gotourl", "", "vrscript:hide(pltae)")),
+         Variable("n", "number", "1") + Variable("drawer", "number", "1"));
+    EventManager::onTourExtrasLoaded("hall", "");
+    std::string inDoor = "Node \"hall\", hotspot \"Door\": in the script lumo_h_on";
+    EXPECT_EQ(Join(mistakes, "\n"),
+              "The element \"plate\": in a script, \"hide\" finds no element \"pltae\": is \"plate\" meant?\n" +
+                  inDoor + "click, \"hide\" finds no element \"Drawer\"\n" + inDoor +
+                  "click, \"click\" finds no element \"plato\": is \"plate\" meant?\n" + inDoor +
+                  "exit, \"checkvariable\" asks for \"drawar\", which is not declared: is \"drawer\" meant?");
 }
 
 TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {

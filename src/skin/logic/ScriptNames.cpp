@@ -1,0 +1,81 @@
+#include "skin/logic/ScriptNames.h"
+
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/values/Misspelt.h"
+#include "scripts/LUMOCommands.h"
+#include "skin/SkinGlobals.h"
+#include "skin/logic/HotspotVariables.h"
+#include "state/tour/TourState.h"
+
+#include <fmt/format.h>
+
+#include <ranges>
+
+namespace lumora {
+
+namespace {
+
+std::map<std::string, std::string> NamesInTour() {
+    std::map<std::string, std::string> names;
+    auto add = [&](const std::string& name) { names.emplace(Lower(name), name); };
+    const TourData& tour = TourState::open;
+    for (auto* records : {&tour.hotspotsDict, &tour.audioDict, &tour.imageDict, &tour.videoDict, &tour.flaresDict,
+                          &tour.webelementsDict})
+        for (auto& [node, ofNode] : *records)
+            for (auto& record : ofNode)
+                for (const char* key : {"id", "skinid"}) add(record[key]);
+    if (SkinGlobals::document)
+        for (auto& id : SkinGlobals::document->select_nodes("//id")) add(id.node().child_value());
+    return names;
+}
+
+/// Whether a pattern, a variable or a part of the player stands in the place of an element's name.
+bool IsNoPlainName(std::string_view name) {
+    return name.empty() || name.starts_with('_') || name.find_first_of("*?$#[") != name.npos ||
+           StartsWithIgnoringCase(name, "lumo_");
+}
+
+bool IsSetByScript(const std::string& variable) {
+    static const Pattern set(R"(set(?:variable|value)\s*\(\s*(?:['"]|&\w+;)?([^\s,'"&]+))", Pattern::IgnoreCase);
+    return std::ranges::any_of(set.FindAll(TourState::open.currentXmlString),
+                               [&](auto& match) { return EqualsIgnoringCase(match[1], variable); });
+}
+
+} // namespace
+
+std::vector<std::string> ScriptNames::FindMistakes(std::string_view script) {
+    std::vector<std::string> mistakes;
+    for (auto& [command, name, isVariable] : LUMOCommands::FindNames(script))
+        if (std::string mistake = isVariable ? MistakeInVariable(name) : MistakeInElement(name); !mistake.empty())
+            mistakes.push_back(fmt::format("\"{}\" {}", command, mistake));
+    return mistakes;
+}
+
+std::string ScriptNames::MistakeInElement(const std::string& name) {
+    if (IsNoPlainName(name)) return {};
+    if (known.empty()) known = NamesInTour();
+    if (known.contains(Lower(name))) return {};
+    auto names = std::views::values(known);
+    return fmt::format("finds no element \"{}\"{}", name, HintAt(NameMeantBy(name, {names.begin(), names.end()})));
+}
+
+/// A script or a page may make any variable: only a misspelt one is surely a mistake.
+std::string ScriptNames::MistakeInVariable(const std::string& name) {
+    std::string meant = HotspotVariables::MeantBy(name);
+    if (meant.empty() || IsSetByScript(name)) return {};
+    return fmt::format("asks for \"{}\", which is not declared{}", name, HintAt(meant));
+}
+
+void ScriptNames::CheckNode(const std::string& nodeId) {
+    for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, nodeId))
+        for (auto& [hook, script] : hotspot)
+            // What the start misses is told when it runs.
+            if (hook.starts_with("lumo_h_on") && hook != "lumo_h_onstart")
+                for (auto& mistake : FindMistakes(script))
+                    EventManager::onAuthorError(fmt::format("Node \"{}\", hotspot \"{}\": in the script {}, {}", nodeId,
+                                                            hotspot["id"], hook, mistake));
+}
+
+} // namespace lumora

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// Finds the elements and variables that scripts name and that stand nowhere in the tour. Most scripts run only when
+/// somebody clicks, and no author tries all clicks.
+class ScriptNames {
+public:
+    /// What is wrong with a script's names, a sentence for each mistake. A skin's elements have names, too: so call
+    /// this only when its file was read.
+    static std::vector<std::string> FindMistakes(std::string_view script);
+    /// Tells the author of the scripts behind the node's hotspots.
+    static void CheckNode(const std::string& nodeId);
+    /// Call this before another tour or skin.
+    static void Forget() { known.clear(); }
+
+private:
+    static std::string MistakeInElement(const std::string& name);
+    static std::string MistakeInVariable(const std::string& name);
+
+    /// The ids and skin ids in the tour and its skin, by their lower case. Gathered when the first script needs them.
+    static inline std::map<std::string, std::string> known;
+};
+
+} // namespace lumora
