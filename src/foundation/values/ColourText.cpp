@@ -24,6 +24,16 @@ struct Bytes {
     int red = 0, green = 0, blue = 0, alpha = 255;
 };
 
+/// Main thread only.
+std::pair<std::string_view, std::string_view> ownerOfColours;
+
+void TellOfUnknownColour(std::string_view text) {
+    auto [kind, id] = ownerOfColours;
+    std::string owner = id.empty() ? std::string() : fmt::format(" of the {} \"{}\"", kind, id);
+    EventManager::onAuthorError(
+        fmt::format("The colour \"{}\"{} is unknown, so white is shown in its place", text, owner));
+}
+
 const Bytes White{255, 255, 255};
 
 const std::unordered_map<std::string_view, Bytes> ColorValues{
@@ -110,8 +120,7 @@ Bytes ReadColour(std::string_view text) {
     }
     if (colour) return *colour;
     Log::Error("[GetColorFromString] {}: {}", problem, text);
-    if (OnMainThread())
-        EventManager::onAuthorError(fmt::format("The colour \"{}\" is unknown, so white is shown in its place", text));
+    if (OnMainThread()) TellOfUnknownColour(text);
     return White;
 }
 
@@ -121,5 +130,9 @@ Colour GetColorFromString(std::string_view text) {
     Bytes colour = ReadColour(text);
     return Colour(colour.red, colour.green, colour.blue, colour.alpha) / 255.0f;
 }
+
+ColourOwner::ColourOwner(std::string_view kind, std::string_view id)
+    : former(std::exchange(ownerOfColours, {kind, id})) {}
+ColourOwner::~ColourOwner() { ownerOfColours = former; }
 
 } // namespace lumora

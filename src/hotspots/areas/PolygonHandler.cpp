@@ -53,6 +53,7 @@ void PolygonHandler::OnDisable() {
 
 void PolygonHandler::CreatePoly(const Record& values, const std::string& nodeId) {
     polygonId = values["id"];
+    ColourOwner owner("area", polygonId);
     float distance = GetDictFloat(values, "distance");
     try {
         auto corners = CollectVertices(values["vertices"], values["polytype"]);

@@ -4,6 +4,7 @@
 #include "engine/base/DiagTimer.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/values/ColourText.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
@@ -144,6 +145,7 @@ bool TreeBuild::Step() {
     steps.pop_back();
     if (!work.element) return true;
     SkinElement& element = *work.element;
+    ColourOwner owner("element", element.skin_id);
     try {
         work.action(element);
     } catch (const std::exception& error) {

@@ -71,6 +71,7 @@ QuestionPanel QuestionPanel::Create(Rectangle& parent, const QuestionRuntime& qu
     if (asked.points != 0) above += ", " + PointsInWords(asked.points);
     if (!asked.title.empty()) above += " · " + ReadableQuestionText(asked.title);
 
+    ColourOwner owner("question", asked.questionid);
     QuestionPanel made{AddQuestionGround("Question", parent, width)};
     Rectangle& top = AddQuestionHead(*made.panel, nullptr, GetColorFromString(asked.color), above,
                                      ReadableQuestionText(asked.question));
@@ -94,6 +95,7 @@ ResultPanel ResultPanel::Create(Rectangle& parent, const QuestionRuntime& questi
                                 const std::string& text) {
     constexpr float width = 400;
     const QuestionDefinition& asked = question.definition;
+    ColourOwner owner("question", asked.questionid);
     ResultPanel made{AddQuestionGround("Result", parent, width)};
     if (judged) {
         bool showsPoints = asked.points != 0 && QuizManager::The().quizSettings.showscore;
