@@ -1,11 +1,11 @@
 #include "content/SimpleTcpServer.h"
 #include "content/UrlSafe.h"
 #include "engine/net/Http.h"
+#include "foundation/ports/EventManager.h"
 #include "state/tour/TourState.h"
 #include "support/Await.h"
 #include "support/FreshDevice.h"
 #include "support/OtherUser.h"
-
 
 using namespace lumora;
 
@@ -52,6 +52,17 @@ TEST_F(TourPages, TheServerGivesTheToursFilesAndPartsOfThem) {
         EXPECT_EQ(part.body, body) << range;
     }
     EXPECT_FALSE(world.Logged(SimpleTcpServer::GetLocalUrl("")));
+}
+
+TEST_F(TourPages, ItsAuthorHearsOnceWhichNamesWebServersWouldNotFind) {
+    std::string mistakes;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
+    WriteFile(folder / "Tour #1, 50%25?/Tiles/b.png", "x");
+    for (auto name : {"info/a%20page.html", "Info/a page.html", "info/gone.html", "tiles/b.png", "tiles/B.PNG"})
+        EXPECT_EQ(TourState::Named(name).File().filename() == "gone.html", name == std::string_view("info/gone.html"));
+    RunPosted();
+    EXPECT_EQ(mistakes, "The tour names \"Info\", which is called \"info\": most web servers would not find it\n"
+                        "The tour names \"tiles\", which is called \"Tiles\": most web servers would not find it\n");
 }
 
 TEST_F(TourPages, AFileThatIsNotShownHasItsReason) {

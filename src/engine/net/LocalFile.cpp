@@ -71,7 +71,10 @@ Path FindLocalFile(std::string_view path) {
     for (auto& reading : readings)
         if (Exists(reading)) return reading;
     for (auto& reading : readings)
-        if (Path found = InAnySpelling(reading); Exists(found)) return found;
+        if (Path found = InAnySpelling(reading); Exists(found)) {
+            if (onOtherSpelling) onOtherSpelling(reading, found);
+            return found;
+        }
     return written;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 
+#include <functional>
 #include <string_view>
 
 namespace lumora {
@@ -10,5 +11,8 @@ namespace lumora {
 /// accent as a letter of its own, and for browsers that take "\" for "/", decode escapes, and cut a query or fragment
 /// off. A file with just the written name comes first. Without any such file the path is returned as it is. Any thread.
 Path FindLocalFile(std::string_view path);
+/// Called where a path was found only in other letters than the written ones, as no web server would find it. Any
+/// thread.
+inline std::function<void(const Path& written, const Path& found)> onOtherSpelling;
 
 } // namespace lumora

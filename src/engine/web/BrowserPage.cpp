@@ -308,8 +308,11 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
         if (followsNewWindows && parameters.value("userGesture", false) && MayOpen(to)) Navigate(to);
     } else if (method == "Page.frameNavigated" && TextAt(parameters, "/frame/parentId") == target) {
         std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
-        if (needsFrames && !unreachable.empty())
-            Lost({PageFailure::NotLoaded, {Failure::Kind::Unknown, WithoutSecrets(unreachable)}});
+        if (needsFrames && !unreachable.empty()) {
+            Failure reason = Asker().Limited() ? TourGate::LastFailureWith(unreachable) : Failure();
+            Lost({PageFailure::NotLoaded,
+                  reason ? reason : Failure{Failure::Kind::Unknown, WithoutSecrets(unreachable)}});
+        }
     } else if (from == session) {
         HearOfDocument(method, parameters);
     }

@@ -1,5 +1,6 @@
 #include "media/models/ModelLoader.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
@@ -76,12 +77,12 @@ ModelController& ModelLoader::LoadModel(const std::string& url, const Record& ho
     object.tag = "Model";
     auto& controller =
         object.Add<ModelController>(hotspotData, ParseData(hotspotData["id"], hotspotData["description"]));
-    if (loadedModels.try_emplace(url).second) StartRoutine(RunImport(url, name));
+    if (loadedModels.try_emplace(url).second) StartRoutine(RunImport(url, name, hotspotData["id"]));
     StartRoutine(SetUpWhenImported(controller, url));
     return controller;
 }
 
-Routine ModelLoader::RunImport(std::string url, std::string name) {
+Routine ModelLoader::RunImport(std::string url, std::string name, std::string id) {
     // An import holds its files and a reader until it is over: a place full of models must not hold them all at once.
     constexpr int mostAtOnce = 4;
     while (importing == mostAtOnce) co_await NextFrame();
@@ -95,12 +96,13 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
     } catch (const std::exception& error) {
         Log::Error("[ModelLoader] {}: {}", WithoutSecrets(url), error.what());
         failure = FailureOf(error);
-        import.flaws = {"it is not shown: " + failure.ForLog()};
+        import.flaws.clear();
     }
     importing--;
     loadedModels[url] = {import.model, true};
     for (auto& flaw : import.flaws) EventManager::onAuthorError(fmt::format("The model \"{}\": {}", name, flaw));
     if (!failure) co_return;
+    TellAuthor("model", id, url.empty() ? name : url, failure);
     // When the whole place can't be loaded, the user is told that already.
     co_await Until([] { return NodeState::texturesLoaded; });
     if (NodeState::totalImages == 0 || NodeState::TilesShown() > 0)

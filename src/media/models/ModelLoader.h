@@ -32,7 +32,8 @@ private:
         bool over = false;
     };
     Routine LoadModelsOneAtATime(std::vector<Record> records);
-    Routine RunImport(std::string url, std::string name);
+    /// `id`: the hotspot that names the model first.
+    Routine RunImport(std::string url, std::string name, std::string id);
     Routine SetUpWhenImported(Ref<ModelController> controller, std::string url);
     ModelOptions ParseData(const std::string& hotspotId, const std::string& description) const;
 

@@ -54,8 +54,7 @@ void OverlayHostedFilm::Open(bool autoplay) {
     });
     PageFrame& frame = *film->Get<PageFrame>();
     frame.onSettled.Add(*this, [&overlay, &frame](bool shown) {
-        shown ? overlay.Shown(frame.View().PageSize())
-              : overlay.Fail(frame.Failure(), {Failure::Kind::Unknown, frame.Failure()});
+        shown ? overlay.Shown(frame.View().PageSize()) : overlay.Fail(frame.Failure(), frame.Reason());
     });
     auto& [service, id] = *named;
     film->Load(VideoWebPlayer::BuildEmbedUrl(id, service, {autoplay, true, loopMode == 0}), service);

@@ -50,7 +50,7 @@ void MediaPlayerVideoBackend::Close() {
 
 void MediaPlayerVideoBackend::OnError(const Failure& reason) {
     ShowFilm(false);
-    SkinCreator::ReportMistake(LeftOut("video", mediaPlayer.Get<SkinElement>()->skin_id, address, reason.ForLog()));
+    TellAuthor("video", mediaPlayer.Get<SkinElement>()->skin_id, address, reason, SkinCreator::ReportMistake);
     ViewMessage::ShowMessageAfterLoad(
         LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(address), ReasonForUser(reason)}), 5);
     onEvent(VideoBackendEvent::Failed);

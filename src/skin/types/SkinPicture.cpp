@@ -67,8 +67,8 @@ void SkinPicture::Settle(const ImageResult& image) {
     SetAwaited(false);
     Fit(room);
     if (!image && element)
-        SkinCreator::ReportMistake(
-            LeftOut("picture of the element", element->skin_id, failure.address, failure.reason.ForLog()));
+        TellAuthor("picture of the element", element->skin_id, failure.address, failure.reason,
+                   SkinCreator::ReportMistake);
     onSettled();
 }
 

@@ -92,7 +92,7 @@ void PageFrame::Fail(const PageFailure& why) {
     static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
     deadLink = why.link;
     const std::string& failed = deadLink.empty() ? wantedAddress.Text() : deadLink;
-    lumora::Failure reason = why.reason;
+    reason = why.reason;
     if (why.kind == PageFailure::NotLoaded) {
         // The browser knows only that our own server has sent nothing.
         if (lumora::Failure ofOwnServer = SimpleTcpServer::WhyNotShown(failed)) reason = ofOwnServer;

@@ -26,6 +26,7 @@ public:
     bool LacksPage() const { return view->Page().status >= 400; }
     /// The text that viewers see after a failure.
     const std::string& Failure() const { return failure; }
+    const lumora::Failure& Reason() const { return reason; }
     /// The address of the present document; empty while that is not `trusted`.
     std::string PageAddress() const { return trusted ? view->Page().address : ""; }
     bool trusted = true;
@@ -58,6 +59,7 @@ private:
     lumora::Failure::Kind whyNoAddress = lumora::Failure::Kind::OutsideFolder;
     /// `deadLink`: the address that has failed, where a link of the page has led to it.
     std::string wantedHtml, failure, deadLink;
+    lumora::Failure reason;
     bool offline = false;
 };
 

@@ -138,7 +138,7 @@ TEST_F(ModelLoaderTest, WhatFailsIsToldOnceAndTheOthersStand) {
     EXPECT_EQ(Load().size(), 1u);
     EXPECT_EQ(said.size(), 5u) << testing::PrintToString(said);
     EXPECT_TRUE(device.Logged("Refused") && device.Logged("[ModelLoader]"));
-    EXPECT_NE(mistakes.find("\"outside.obj\": it is not shown: it lies outside"), mistakes.npos) << mistakes;
+    EXPECT_NE(mistakes.find("(outside.obj) is left out: it lies outside"), mistakes.npos) << mistakes;
 }
 
 TEST_F(ModelLoaderTest, NothingIsToldInAPlaceThatDidNotLoadItself) {
