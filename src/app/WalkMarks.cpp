@@ -8,6 +8,7 @@
 #include "state/tour/NodeObjects.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
+#include "ui/dialogs/ViewMessage.h"
 #include "xr/devices/XRManager.h"
 
 #include <optional>
@@ -92,6 +93,7 @@ Routine CloseMark(Ref<HotspotVR> mark) {
     Quiz::Get().CloseQuestion();
     if (mark && mark->IsOpen()) mark->Close();
     if (mark && mark->Media()) mark->Media()->Destroy();
+    ViewMessage::Hide();
     do co_await NextFrame();
     while (DialogManager::GoBack());
 }

@@ -6,6 +6,7 @@
 #include "skin/SkinGlobals.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ViewMessage.h"
 
 namespace lumora {
 
@@ -88,6 +89,7 @@ Routine PressSkinHotspot(std::string hotspotId, std::function<Routine(bool)> onS
     co_await Until([&] { return std::ranges::none_of(NewlySeen(before), loading); }, timeout);
     co_await onShown(mediumShown || !NewlySeen(before).empty());
     co_await PutAway(before);
+    ViewMessage::Hide();
     do co_await NextFrame();
     while (DialogManager::GoBack());
 }

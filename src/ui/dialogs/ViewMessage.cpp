@@ -40,6 +40,13 @@ void ViewMessage::ShowMessageAfterLoad(std::string_view message, float seconds) 
     if (auto* self = Instance()) self->ShowWaiting();
 }
 
+void ViewMessage::Hide() {
+    auto* self = Instance();
+    if (!self || !self->leaving.Running()) return;
+    self->leaving.Stop();
+    CanvasGroupFader::HidePanel(*self->panel);
+}
+
 void ViewMessage::ShowWaiting() {
     if (messageAfterLoad.empty()) return;
     Log::Info("[ViewMessage] {}", messageAfterLoad);

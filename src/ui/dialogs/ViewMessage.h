@@ -18,6 +18,8 @@ public:
     static void SetMessageAfterLoad(std::string_view message, float seconds);
     /// Shows the message now, together with those that wait.
     static void ShowMessageAfterLoad(std::string_view message, float seconds);
+    /// Ends the one that is shown.
+    static void Hide();
 
 private:
     void ShowWaiting();
