@@ -136,6 +136,19 @@ TEST_F(Questions, WhatIsMisspeltIsToldToTheAuthorAlone) {
               "The quiz's \"Settings\" has members that mean nothing: \"scoretopas\" (is \"scoretopass\" meant?)\n");
 }
 
+TEST_F(Questions, ItsAuthorHearsOfQuestionsThatNobodyCanSolve) {
+    std::string mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
+    Parse({R"({"Number": {"question": "?", "answer": "3,5"}})", R"({"Number": {"question": "?"}})",
+           R"({"Order": {"question": "?", "answers": {"a": "A", "b": "B"}, "answer": "b, a"}})"});
+    EXPECT_EQ(mistakes, "");
+    Parse({R"({"Number": {"question": "?", "answer": "three"}})", R"({"Text": {"question": "?", "points": 3}})",
+           R"({"Order": {"question": "?", "answers": {"a": "A", "b": "B"}, "answer": "b"}})"});
+    EXPECT_EQ(mistakes, "The question hall|q0 can't be solved: its answer \"three\" is no number\n"
+                        "The question hall|q1 has no \"answer\", so nobody gets its 3 points\n"
+                        "The question hall|q2 can't be solved: its answer must name all that is to be put in order\n");
+}
+
 TEST_F(Questions, ItsAuthorHearsOfTextsAndScriptsThatNoAnswerWouldShow) {
     std::string mistakes;
     auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });

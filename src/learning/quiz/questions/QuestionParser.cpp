@@ -139,6 +139,7 @@ public:
             return;
         }
 
+        if (question.isValid) TellOfNoSolution();
         question.introString = Trim(text.substr(0, firstBlock));
         question.mediaPath = hotspot["x_url"];
         question.mediaType = GetMediaType(question.mediaPath);
@@ -240,6 +241,21 @@ private:
         // Without a right answer it is a survey.
         for (auto& key : question.answerList)
             if (!key.empty() && !HasAnswer(key)) Tell(fmt::format("has no answer \"{}\"", key));
+    }
+
+    /// Call this when all blocks are read.
+    void TellOfNoSolution() const {
+        if (question.IsSurvey()) {
+            if (question.points > 0)
+                Tell(fmt::format("has no \"answer\", so nobody gets its {} points", question.points));
+            return;
+        }
+        const std::string& answer = question.answer;
+        bool isNumber = ReadNumber(Replace(answer, ",", ".")) || answer.find('$') != answer.npos;
+        if (question.questionMode == QuestionMode::Number && !isNumber)
+            Tell(fmt::format("can't be solved: its answer \"{}\" is no number", question.writtenAnswer));
+        if (question.Type().input == AnswerInput::Order && question.answerList.size() != question.answers.Size())
+            Tell("can't be solved: its answer must name all that is to be put in order");
     }
 
     /// Besides the named ones, each answer may be a key. What is typed may be anything.
