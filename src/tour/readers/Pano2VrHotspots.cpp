@@ -53,6 +53,9 @@ private:
             std::string text = element.attribute(name).value();
             if (!text.empty()) hotspot.Set(name, HotspotWords(std::move(text)));
         }
+        if (ContainsIgnoringCase(hotspot["description"], "<img"))
+            node.Mistake(
+                fmt::format("the text of the hotspot \"{}\" holds a picture, and texts show none", hotspot["id"]));
         hotspot.Set("panorama_stereoid", node.set);
         StoreAttribute(hotspot, "x_distance_org", element, "distance");
         if (std::string mistake = WhyNoNumber(element, "distance"); !mistake.empty()) node.Mistake(mistake);

@@ -32,8 +32,9 @@ void NodeReading::StoreNumber(Record& record, std::string_view key, const pugi::
 std::string WhyNoNumber(const pugi::xml_node& element, const char* name) {
     std::string_view text = Trim(element.attribute(name).value());
     if (text.empty() || !std::isnan(ParseFloat(text, NAN))) return {};
-    return fmt::format("the {} of <{} id=\"{}\"> is no number: \"{}\"", name, element.name(),
-                       element.attribute("id").value(), text);
+    auto id = element.attribute("id") ? element.attribute("id") : element.attribute("name");
+    return fmt::format("the {} of <{} {}=\"{}\"> is no number: \"{}\"", name, element.name(), id ? id.name() : "id",
+                       id.value(), text);
 }
 
 void StoreAttribute(Record& record, std::string_view key, const pugi::xml_node& element, const char* name) {
