@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
+#include "engine/base/Xml.h"
 
 #include <poll.h>
 #include <sys/socket.h>
@@ -55,6 +56,7 @@ void ModelReader::Start() {
 
 ModelReader::Answer ModelReader::Begin(const std::string& name, const std::string& file, std::stop_token stop) {
     if (file.empty()) throw Failed(Failure::Kind::Damaged, "it is empty");
+    if (IsWebPage(file)) throw Failed(Failure::Kind::UnknownKind, "it is a web page");
     Start();
     Send(name);
     return Supply(file, stop);

@@ -167,7 +167,8 @@ TEST_F(ModelReaderTest, NumbersMayBeginWithTheirPoint) {
 
 TEST_F(ModelReaderTest, WhatIsNoModelOrTooMuchIsRefusedWithAReason) {
     EXPECT_EQ(WhyNot("a.glb", ""), "it is damaged (it is empty)");
-    EXPECT_TRUE(WhyNot("a.fbx", "<html>not found</html>").starts_with("it is damaged ("));
+    EXPECT_TRUE(WhyNot("a.fbx", "Kaydara").starts_with("it is damaged ("));
+    EXPECT_EQ(WhyNot("a.glb", "<html>not found</html>"), "it is of an unknown kind (it is a web page)");
     EXPECT_NE(WhyNot("a.obj", "OFF\n3 1 0\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n"), "") << "a format that is not ours";
     EXPECT_EQ(WhyNot("a.obj", "v 0 0 0\nv 1 1 1\nv 2 1 0\nl 1 2\nl 2 3\n"), "it has no triangles");
     EXPECT_EQ(WhyNot("a.ply", "ply\nformat binary_little_endian 1.0\nelement vertex 2000000000\nproperty float x\n"
