@@ -4,6 +4,12 @@
 
 namespace lumora {
 
+static const char* TermOfRefusal(const Failure& failure) {
+    if (failure.IsMissing()) return "NotThere";
+    if (failure.status == 401) return "Login";
+    return failure.status == 0 ? "RefusedAtAll" : failure.MayPass() ? "ServerBusy" : "Refused";
+}
+
 static const char* TermOf(const Failure& failure) {
     using enum Failure::Kind;
     switch (failure.kind) {
@@ -28,7 +34,7 @@ static const char* TermOf(const Failure& failure) {
     case ServerSilent: return "ServerSilent";
     case ServerUnproved: return "ServerUnproved";
     case ServerUnsafe: return "ServerUnsafe";
-    case Refused: return failure.IsMissing() ? "NotThere" : failure.status > 0 ? "Refused" : "RefusedAtAll";
+    case Refused: return TermOfRefusal(failure);
     case Redirected: return "Redirected";
     case BrokenOff: return "BrokenOff";
     case WrongAnswer: return "WrongAnswer";

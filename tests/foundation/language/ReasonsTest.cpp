@@ -20,8 +20,9 @@ TEST(Reasons, WhatDidNotComeIsToldInTheUsersLanguageWithoutALibrarysWords) {
     server.Serve("/refused", {.status = 403});
     const std::tuple<std::string, double, const char*> cases[] = {
         {server.Address("/missing"), 30, "An dieser Adresse gibt es nichts."},
-        {server.Address("/refused"), 30, "Der Server gibt es nicht heraus (Status 403)."},
-        {server.Address("/hangs"), 0.05, "Der Server antwortet nicht."},
+        {server.Address("/refused"), 30,
+         "Der Server gibt es nicht heraus (Status 403). Ändern kann das nur der Besitzer."},
+        {server.Address("/hangs"), 0.05, "Der Server antwortet nicht. Versuchen Sie es später noch einmal."},
         {unknown.Address(), 30,
          "Der Server kann nicht beweisen, dass er der richtige ist. Darum wurde nichts geladen."},
         {"http://127.0.0.1:1/", 30, "Der Server ist nicht zu erreichen. Prüfen Sie die Verbindung."},
