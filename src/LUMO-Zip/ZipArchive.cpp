@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 
+#include <fstream>
 #include <sys/stat.h>
 #include <zip.h>
 
@@ -17,8 +18,15 @@ ZipException WhyNotOpen(int code, int system = 0) {
     case ZIP_ER_MULTIDISK: return {InvalidArchive, "The archive is split into several files"};
     case ZIP_ER_OPEN:
     case ZIP_ER_READ: return {Io, Failure::OfSystem(system, "The archive can't be read")};
-    default: return {InvalidArchive, "The file is no zip archive, or it is cut short or damaged"};
+    default: return {InvalidArchive, "The archive is cut short or damaged"};
     }
+}
+
+/// An archive that is cut short still does.
+bool BeginsAsArchive(const Path& file) {
+    char start[2]{};
+    std::ifstream(file, std::ios::binary).read(start, sizeof start);
+    return std::string_view(start, sizeof start) == "PK";
 }
 
 /// The entry's name without anything that could lead out of a folder; empty for the archive's own top folder.
@@ -36,7 +44,11 @@ std::string SafeName(const std::string& written) {
 ZipArchive::ZipArchive(const Path& file) : archive(nullptr, zip_discard) {
     int code = 0;
     archive.reset(zip_open(file.c_str(), ZIP_RDONLY, &code));
-    if (!archive) throw WhyNotOpen(code, errno);
+    int system = errno;
+    if (code == ZIP_ER_NOZIP && !BeginsAsArchive(file))
+        throw ZipException(ZipErrorKind::InvalidArchive,
+                           Failure{Failure::Kind::UnknownKind, "The file is no zip archive"});
+    if (!archive) throw WhyNotOpen(code, system);
     for (int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); index++) List(uint64_t(index));
 }
 

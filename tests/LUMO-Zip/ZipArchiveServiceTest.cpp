@@ -70,6 +70,20 @@ TEST_F(Unpacking, ABadArchiveLeavesEverythingAsItWas) {
     EXPECT_EQ(Unpack(turned, {.VerifyCrc = false}), None);
 }
 
+TEST_F(Unpacking, AWebPageInPlaceOfAnArchiveIsNotCalledDamaged) {
+    auto reason = [&](const std::string& bytes) {
+        WriteFile(elsewhere / "a.zip", bytes);
+        try {
+            ZipArchive archive(elsewhere / "a.zip");
+        } catch (const Failed& why) {
+            return why.failure.kind;
+        }
+        return Failure::Kind::None;
+    };
+    EXPECT_EQ(reason("<html>Log in first</html>"), Failure::Kind::UnknownKind);
+    EXPECT_EQ(reason(ZipOf({{"pano.xml", "new"}}).substr(0, 40)), Failure::Kind::Damaged);
+}
+
 TEST_F(Unpacking, SoDoAFullDiskAndAStop) {
     WriteFile(elsewhere / "a.zip", ZipOf({{"pano.xml", "new"}, {"film", std::string(100'000, 'x')}}));
     {
