@@ -8,7 +8,6 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
-#include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -24,6 +23,7 @@
 #include "panorama/NodeStart.h"
 #include "panorama/NodeView.h"
 #include "panorama/QuadHandler.h"
+#include "panorama/Sights.h"
 #include "panorama/TagHandler.h"
 #include "panorama/TileMemory.h"
 #include "panorama/WebElement.h"
@@ -238,7 +238,9 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages || NobodyAnswers(); },
                    nodeLoadingTimeout);
     bool nothing = NodeState::TilesShown() == 0 && (NodeState::totalImages > 0 || !TourState::HasMedia(request.nodeId));
-    if (nothing && GoBackFrom(request)) co_return;
+    bool left = false;
+    if (nothing) co_await LeaveDark(request, left);
+    if (left) co_return;
     if (!nothing && NodeState::TilesMissing()) {
         Log::Error("[LoadTourData] {}", NodeState::imagesLoadError);
         const Nodes& nodes = TourState::open.eyeNodePairs[size_t(NodeState::currentNodeSetIndex)];
@@ -329,35 +331,66 @@ static Failure WhyNoPicture() {
     return failed == tiles.end() ? Failure{Failure::Kind::ServerSilent} : (*failed)->Reason();
 }
 
+/// The other nodes of the open tour that are of a kind which can be shown.
+static Nodes NodesBeside(const std::string& node) {
+    Nodes others;
+    for (auto& set : TourState::open.eyeNodePairs)
+        if (set.front() != node && (CubeLevel(set.front(), FirstEye(set)).Usable() || TourState::HasMedia(set.front())))
+            others.push_back(set.front());
+    return others;
+}
+
 /// Called when a node shows nothing: none of its pictures has come, or they are of a kind that the player can't show.
-/// False when there is no node to go back to: then the new node is shown without them.
-bool LoadTourData::GoBackFrom(const Request& request) {
-    bool back = !seen.node.empty() && seen.node != request.nodeId, expected = NodeState::totalImages > 0;
-    std::string title = SkinPlaceholders::TitleForReaders(TourState::NodeValues(request.nodeId)["userdata_title"]);
+/// The user is back where he was or, in a new tour, sees the first node that can be shown, else the menu. `left` stays
+/// false where there is none of these: then the new node is shown without its pictures.
+Routine LoadTourData::LeaveDark(Request request, bool& left) {
+    bool expected = NodeState::totalImages > 0, isNewTour = seen.node.empty();
     Failure why = WhyNoPicture();
-    std::string message = !expected         ? Text("Place/KindUnknownText")
-                          : why.IsMissing() ? Text("Place/PicturesMissing")
-                                            : ReasonForUser(why);
-    if (back) message += " " + Text("Place/StaysOpen");
-    if (expected) {
+    std::string message = expected ? WhyDark(why) : Text("Place/KindUnknownText"), instead;
+    if (expected)
         Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
+    if (isNewTour && !request.isSecondChoice && !why.MayPass()) {
+        Failure ofOthers;
+        co_await FindSights(TourState::open, TourState::tour, NodesBeside(request.nodeId), instead, ofOthers);
+    }
+    if (seen.node != request.nodeId && !isNewTour) instead = seen.node;
+    left = !instead.empty() || (isNewTour && Navigator::Get().GiveUpTour(message));
+    if (left && instead.empty()) co_return;
+    if (left) {
+        message += " " + Text(isNewTour ? "Place/AnotherOpens" : "Place/StaysOpen");
+        ShowInstead(instead);
+    }
+    TellOfDark(request, message, expected);
+}
+
+void LoadTourData::TellOfDark(const Request& request, const std::string& message, bool mayHelpToRepeat) {
+    std::string title = SkinPlaceholders::TitleForReaders(TourState::NodeValues(request.nodeId)["userdata_title"]);
+    if (mayHelpToRepeat)
         Dialogs::Get().ShowRetry(
             message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
             [request] { OpenPanorama(request.nodeId, request.targetPan, false, request.caller); }, true);
-    } else {
+    else
         Dialogs::Get().ShowError(message, Text("Place/KindUnknownTitle"));
-    }
     EventManager::onTourNodeFailed(request.nodeId, message);
-    if (!back) return false;
+}
 
-    // The state becomes what it was before the user left. The place itself is added again when it opens.
+/// Makes the state what it was before the user asked for the node that shows nothing, and opens this one.
+void LoadTourData::ShowInstead(const std::string& node) {
+    if (seen.node.empty()) {
+        std::set<std::string> visited = SkinLoadState::nodesVisited;
+        if (!TourState::IsVisited(TourState::currentTourXml, NodeState::currentNodeSetIndex))
+            visited.erase(NodeState::currentNodeId);
+        SkinLoadState::SetVisits(std::move(visited), {});
+        NodeState::Reset();
+        return LoadPanorama({.nodeId = node, .isSecondChoice = true});
+    }
+    // The node itself is added again when it opens.
     std::vector<std::string> order = seen.nodesVisitOrder;
     if (!order.empty()) order.pop_back();
     SkinLoadState::SetVisits(seen.nodesVisited, std::move(order));
-    LoadPanorama({.nodeId = seen.node,
+    LoadPanorama({.nodeId = node,
                   .targetPan = fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt()),
                   .comesBack = true});
-    return true;
 }
 
 /// One tile after the other tries whether the connection is back. When one succeeds, all others are asked for.

@@ -37,6 +37,8 @@ private:
         bool forceQuadReload = false;
         PanoramaCaller caller = PanoramaCaller::User;
         bool comesBack = false;
+        /// The tour's own start shows nothing.
+        bool isSecondChoice = false;
     };
 
     void Open(const Request& request);
@@ -58,7 +60,9 @@ private:
     Routine CreateAllHotspots(std::string nodeId, int nodeSet);
 
     void RefuseUnknown(const Request& request);
-    bool GoBackFrom(const Request& request);
+    Routine LeaveDark(Request request, bool& left);
+    void ShowInstead(const std::string& node);
+    static void TellOfDark(const Request& request, const std::string& message, bool mayHelpToRepeat);
     Routine AskForMissingTiles();
 
     /// The last node that was seen, and the user's way to it: the user stays there when the next node can't be loaded.

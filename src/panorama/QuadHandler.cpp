@@ -6,7 +6,6 @@
 #include "engine/base/Workers.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Image.h"
-#include "engine/net/Http.h"
 #include "foundation/ports/TextureLoadGate.h"
 #include "foundation/preferences/Preferences.h"
 #include "images/DecodingRoom.h"
@@ -29,6 +28,11 @@ struct TileInFlight {
 };
 
 } // namespace
+
+/// Some servers read a "+" as a blank.
+HttpRequest QuadHandler::RequestFor(const lumora::Address& picture) {
+    return {.address = picture.ServedAt(Replace(picture.Text(), "+", "%2B"))};
+}
 
 std::array<Material, 2> QuadHandler::LooksFor(TileRole role, bool grey) {
     std::array looks{Material(grey ? "unlit+GREY" : "unlit"), Material(grey ? "unlit+FINE+GREY" : "unlit+FINE")};
@@ -94,7 +98,7 @@ Routine QuadHandler::Attempt() {
     co_await Until(TileInFlight::MayStart);
     TileInFlight inFlight;
     if (!file) {
-        HttpResponse response = co_await Http::Get(tile.address.ServedAt(Replace(tile.address.Text(), "+", "%2B")));
+        HttpResponse response = co_await Http::Send(RequestFor(tile.address));
         damaged = false;
         if (!response.Ok()) co_return Fail(response.error);
         file = std::make_shared<const std::string>(std::move(response.body));
@@ -125,8 +129,7 @@ void QuadHandler::Show(TexturePtr texture) {
     picture = std::move(texture);
     failure = {};
     for (auto& looks : materials)
-        for (Material& look : looks)
-            look.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
+        for (Material& look : looks) look.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
     if (tile.role != TileRole::Own) return;
     std::exchange(counted, true) ? NodeState::FailedTileCame() : NodeState::TileCame();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Drawable.h"
+#include "engine/net/Http.h"
 #include "panorama/CubeLevel.h"
 
 #include <string>
@@ -25,6 +26,7 @@ public:
     void Awake() override;
     void Collect(const Camera& camera, DrawList& list) override;
 
+    static HttpRequest RequestFor(const lumora::Address& picture);
     /// How a tile's picture is drawn. The second way is for a picture that is drawn smaller.
     static std::array<Material, 2> LooksFor(TileRole role, bool grey = false);
 

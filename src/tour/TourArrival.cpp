@@ -152,9 +152,17 @@ void TourArrival::Refuse(std::string_view address) const {
     EventManager::onTourFailed(message);
 }
 
-void TourArrival::StayHere(const Failure& reason) const {
-    std::string message = ReasonForUser(reason) + " " + LanguageTools::GetTranslation("Place/StaysOpen");
+void TourArrival::StayHere(std::string_view reason) const {
+    std::string message = fmt::format("{} {}", reason, LanguageTools::GetTranslation("Place/StaysOpen"));
     ErrorManager::ShowError({.title = Words("Title"), .text = message, .ofPlace = true});
+}
+
+bool TourArrival::OnNothingToSee(const std::string& reason) const {
+    if (!HasMenu()) return false;
+    TourFileLoader::Instance()->ResetLoader();
+    LoadTourData::ResetTour();
+    GiveUp(reason, true);
+    return true;
 }
 
 void TourArrival::GiveUp(const std::string& message, bool mayHelpToRepeat) const {

@@ -26,7 +26,9 @@ public:
     /// Tells the user that nothing can be fetched from this address. The open tour stays open.
     void Refuse(std::string_view address) const;
     /// Tells the user why the tour to which a mark or a script leads does not open. The open tour stays open.
-    void StayHere(const Failure& reason) const;
+    void StayHere(std::string_view reason) const;
+    /// Closes a tour that shows nothing, and tells the user why. False where there is no menu to go to.
+    bool OnNothingToSee(const std::string& reason) const;
     /// Call this when the tour is no longer wanted.
     void CallOff();
 

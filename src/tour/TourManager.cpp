@@ -12,6 +12,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -28,6 +29,7 @@
 #include "hotspots/HotspotTools.h"
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
+#include "panorama/Sights.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/pointers/SkinWayOut.h"
 #include "skin/reading/SkinLoader.h"
@@ -95,6 +97,15 @@ std::string FindStoredTour(const std::string& path) {
             return isFolder ? address + "/" : address;
         }
     return {};
+}
+
+/// The nodes at which a tour may begin, the likely ones first.
+std::vector<std::string> BeginningsOf(const TourReading& reading, const std::string& asked) {
+    std::vector<std::string> nodes{asked, reading.tour.tourDict["start"]};
+    for (auto& id : reading.nodeOrder)
+        if (!std::ranges::count(nodes, id)) nodes.push_back(id);
+    std::erase_if(nodes, [&](auto& id) { return !reading.tour.panoDict.contains(id); });
+    return nodes;
 }
 
 void MoveRig(glm::vec3 place) {
@@ -209,12 +220,12 @@ Routine TourManager::TryUntilOpen() {
         Address tour = FirstTour();
         if (!tour) continue;
         TourFiles files;
-        Failure fault;
-        co_await Read(tour, files, fault);
+        TourReading reading;
+        co_await Read(tour, files, reading);
         // A message that was closed comes again with the next failure.
-        if (fault && ErrorManager::The().IsShowing()) continue;
+        if (reading.error && ErrorManager::The().IsShowing()) continue;
         DialogManager::CloseDialogs();
-        co_return Open(tour, TourType::Storage, true, {}, fault ? nullptr : &files);
+        co_return Open(tour, TourType::Storage, true, {}, reading.error ? nullptr : &files);
     }
 }
 
@@ -258,22 +269,29 @@ Routine TourManager::LeaveFor(Address asked, std::string node, std::function<voi
         RoutineHandle coming;
     } notice{After(1, [] { ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Hotspot/Loading"), 3); })};
     TourFiles files;
-    Failure reason;
-    co_await Read(asked, files, reason);
-    if (!reason) co_return Open(asked, TourType::Storage, false, {std::move(node)}, &files);
+    TourReading reading;
+    co_await Read(asked, files, reading);
+    Failure reason = reading.error;
+    std::string words = ReasonForUser(reason);
+    if (!reason) {
+        std::string found;
+        co_await FindSights(reading.tour, files.file, BeginningsOf(reading, node), found, reason);
+        if (!found.empty()) co_return Open(asked, TourType::Storage, false, {std::move(node)}, &files);
+        words = WhyDark(reason);
+    }
     tellAuthor(reason);
-    arrival.StayHere(reason);
+    arrival.StayHere(words);
 }
 
-Routine TourManager::Read(Address tour, TourFiles& files, Failure& fault) {
+Routine TourManager::Read(Address tour, TourFiles& files, TourReading& reading) {
     // Where a mark may not lead to its tour, there is no address.
-    fault = {Failure::Kind::OutsideFolder};
+    reading.error = {Failure::Kind::OutsideFolder};
     Address address = Resolve(tour, TourType::Storage);
     if (!address) co_return;
     if (address.OnDisk()) co_await ComingTours::Await(address.File());
     co_await TourFileLoader::Fetch(address, files);
-    fault = files.tour.Ok() ? files.refusal : files.tour.error;
-    if (!fault) fault = co_await TourReader::FindFault(files.tour.body);
+    reading.error = files.tour.Ok() ? files.refusal : files.tour.error;
+    if (!reading.error) reading = std::move(*co_await TourReader::Look(files.tour.body));
 }
 
 void TourManager::StartTourFromSession(const Address& tour, TourType type, bool resetVisited,
@@ -350,13 +368,13 @@ void TourManager::BeginAnew(std::function<bool()> nobodyCame) {
 Routine TourManager::ReturnToStart(std::function<bool()> nobodyCame) {
     Address first = FirstTour();
     TourFiles files;
-    Failure fault;
-    co_await Read(first, files, fault);
+    TourReading reading;
+    co_await Read(first, files, reading);
     if (!nobodyCame()) co_return;
     DialogManager::CloseDialogs();
     ErrorManager::The().CancelAll();
-    if (fault) {
-        Log::Info("[TourManager BeginAnew] {} can't be read now: {}", first.ForLog(), fault);
+    if (reading.error) {
+        Log::Info("[TourManager BeginAnew] {} can't be read now: {}", first.ForLog(), reading.error);
         CloseAllOpened();
         ProjectTranslation::ReturnToFirstLanguage();
         co_return LoadFirstPano();
@@ -402,6 +420,8 @@ void TourManager::LoadFirstPano() {
 }
 
 // Menu and tour.
+
+bool TourManager::GiveUpTour(const std::string& reason) { return arrival.OnNothingToSee(reason); }
 
 void TourManager::ShowMenu(bool fade) {
     if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();

@@ -5,6 +5,7 @@
 #include "tour/CircleGuard.h"
 #include "tour/TourArrival.h"
 #include "tour/TourFileLoader.h"
+#include "tour/readers/TourReading.h"
 
 #include <string>
 #include <string_view>
@@ -53,6 +54,7 @@ public:
     void LoadFirstPano();
 
     // Menu and tour.
+    bool GiveUpTour(const std::string& reason) override;
     void ShowMenu(bool fade) override;
     void HideMenu(bool fade) override;
     void ToggleMenu();
@@ -81,8 +83,8 @@ public:
 private:
     bool MayStartTour(const Address& tour);
     Routine LeaveFor(Address asked, std::string node, std::function<void(const Failure&)> tellAuthor);
-    /// Fetches a tour and looks whether it could be opened.
-    static Routine Read(Address tour, TourFiles& files, Failure& fault);
+    /// Fetches a tour and reads it, to see whether it could be opened.
+    static Routine Read(Address tour, TourFiles& files, TourReading& reading);
     Routine ReturnToStart(std::function<bool()> nobodyCame);
     Routine TryUntilOpen();
     /// The tour with which visitors begin. Where there is no such tour, the open one; else empty.

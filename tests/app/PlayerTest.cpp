@@ -281,6 +281,12 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
         Escape();
         EXPECT_TRUE(StateManager::IsMenu()) << "there is no tour to go back to";
     }
+    server.Serve("/dark/pano.xml", {tourXml});
+    Session().StartTour(Address::OfTour(server.Address("/dark/")), TourType::Online, true);
+    EXPECT_NE(Message().find("Its pictures are not where they should be"), std::string::npos);
+    EXPECT_TRUE(StateManager::IsMenu() && StateManager::fadeState == FadeState::Visible);
+    EXPECT_TRUE(world.Logged("No picture of node a"));
+    Click("Stay here");
     // A tour that has failed to load can be loaded a moment later.
     Session().StartTour(Address::OfTour(Replace(server.Address("/later.xml"), "//", "//me:secret@")), TourType::Online,
                         true, "b");
@@ -323,6 +329,7 @@ TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
 TEST_F(PlayerTest, VisitorsStayWhereTheyAreWhenAMarkOrAScriptLeadsToNoTour) {
     Path folder = StorageManager::internalStoragePath + "small";
     WriteFile(folder / "broken.xml", tourXml.substr(0, 60));
+    WriteFile(folder / "dark/pano.xml", tourXml);
     WriteFile(folder / "beside/pano.xml", Replace(tourXml, "face.png", "../face.png"));
     std::string mistakes;
     Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
@@ -341,7 +348,9 @@ TEST_F(PlayerTest, VisitorsStayWhereTheyAreWhenAMarkOrAScriptLeadsToNoTour) {
         link.hotspotId = "door";
         link.OpenTour(Address::OfTour("file://" + (folder / file).string()), {});
     };
-    for (auto& [file, reason] : {std::pair("missing.xml", "File not found"), {"broken.xml", "damaged"}})
+    for (auto& [file, reason] : {std::pair("missing.xml", "File not found"),
+                                 {"broken.xml", "damaged"},
+                                 {"dark/pano.xml", "Its pictures are not where they should be"}})
         for (auto& follow : {std::function<void(const std::string&)>(byScript), {byMark}}) {
             mistakes.clear();
             follow(file);

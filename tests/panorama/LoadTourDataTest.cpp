@@ -170,11 +170,37 @@ TEST_F(LoadTourDataTest, OnlyPlacesThatWereSeenAreStepsOnTheWay) {
     EXPECT_EQ(NodeState::previousTourNode, "red");
 }
 
-TEST_F(LoadTourDataTest, TheFirstNodeIsShownEvenWithoutPictures) {
+TEST_F(LoadTourDataTest, ATourWhoseFirstPlaceShowsNothingBeginsAtAnotherOrIsLeft) {
+    struct Menu : Navigator {
+        Menu() { PlugIn(); }
+        bool GiveUpTour(const std::string& reason) override {
+            told = reason;
+            return exists;
+        }
+        bool exists = true;
+        std::string told;
+    } menu;
     tour.LosePictures("red");
-    EXPECT_TRUE(Opens("red"));
-    EXPECT_TRUE(NodeState::TilesMissing());
+    LoadTourData::OpenPanorama("red");
+    ASSERT_TRUE(Arrives("green"));
     EXPECT_EQ(messages.titles, std::vector<std::string>{"The red room did not load"});
+    EXPECT_EQ(SkinLoadState::nodesVisited, std::set<std::string>{"green"});
+    EXPECT_EQ(NodeState::previousTourNode + menu.told, "");
+
+    for (bool hasMenu : {true, false}) {
+        LoadTourData::ResetTour();
+        SkinLoadState::MarkSkinLoadSettled(false);
+        for (auto* node : {"red", "green"}) {
+            tour.AddNode(node, red);
+            tour.LosePictures(node);
+        }
+        menu.exists = hasMenu;
+        LoadTourData::OpenPanorama("red");
+        EXPECT_TRUE(world.StepUntil([&] { return !menu.told.empty(); }));
+        EXPECT_EQ(std::exchange(menu.told, {}), "Its pictures are not where they should be.");
+        EXPECT_EQ(messages.titles.size(), hasMenu ? 1u : 2u);
+    }
+    EXPECT_TRUE(Arrives("red")) << "there is no other place at all";
     EXPECT_TRUE(world.Logged("No picture of node red has come"));
 }
 

@@ -31,6 +31,9 @@ public:
     /// For the next visitor: the first tour at its start, read anew, with nothing open. `nobodyCame` is asked when its
     /// file has come.
     virtual void BeginAnew(std::function<bool()> /*nobodyCame*/) {}
+    /// For a tour that has just been opened and shows nothing: leads to the menu, and tells the user the reason. False
+    /// where there is no menu.
+    virtual bool GiveUpTour(const std::string& /*reason*/) { return false; }
     virtual void ShowMenu(bool /*fade*/) {}
     virtual void HideMenu(bool /*fade*/) {}
     virtual void ShowTourDialog() {}

@@ -141,31 +141,31 @@ void TellOfMistakes() {
     }
 }
 
-/// Reads the text on a worker. The answer is that of `use`, or the reason why the text can't be read.
-Pending<Failure> Read(std::string text, std::function<Failure(TourReading)> use) {
-    auto& settings = Customization::Get().appSettings;
-    TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
-    auto reading = Workers::Run([text = std::move(text), options](std::stop_token) {
-        return std::make_shared<TourReading>(TourReader::Parse(text, options));
-    });
+} // namespace
+
+Pending<Failure> TourReader::ReadTour(std::string text, std::string forceNode) {
+    auto reading = Look(std::move(text));
     // Holding the answer keeps the worker's job going.
     auto [answer, giver] = Pending<Failure>::Create([reading] {});
-    reading.Then([giver = giver, use = std::move(use)](const JobResult<std::shared_ptr<TourReading>>& result) {
-        if (giver.Wanted()) giver.Give(result ? use(std::move(**result)) : result.error);
+    reading.Then([giver = giver, forceNode = std::move(forceNode)](const std::shared_ptr<TourReading>& result) {
+        if (giver.Wanted()) giver.Give(Open(std::move(*result), forceNode));
     });
     return answer;
 }
 
-} // namespace
-
-Pending<Failure> TourReader::ReadTour(std::string text, std::string forceNode) {
-    return Read(std::move(text), [forceNode = std::move(forceNode)](TourReading reading) {
-        return Open(std::move(reading), forceNode);
+Pending<std::shared_ptr<TourReading>> TourReader::Look(std::string text) {
+    auto& settings = Customization::Get().appSettings;
+    TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
+    auto job = Workers::Run([text = std::move(text), options](std::stop_token) {
+        return std::make_shared<TourReading>(Parse(text, options));
     });
-}
-
-Pending<Failure> TourReader::FindFault(std::string text) {
-    return Read(std::move(text), [](TourReading reading) { return reading.error; });
+    auto [answer, giver] = Pending<std::shared_ptr<TourReading>>::Create([job] {});
+    job.Then([giver = giver](const JobResult<std::shared_ptr<TourReading>>& result) {
+        auto reading = result ? *result : std::make_shared<TourReading>();
+        if (!result) reading->error = result.error;
+        giver.Give(std::move(reading));
+    });
+    return answer;
 }
 
 TourReading TourReader::Parse(std::string_view text, const TourReadOptions& options) {

@@ -16,8 +16,8 @@ public:
     /// Dropping the answer calls off the reading. `forceNode` has priority over the tour's own start node.
     static Pending<Failure> ReadTour(std::string text, std::string forceNode = {});
 
-    /// Reads the text on a worker, and opens nothing. The answer is empty, or the sentence that ReadTour would give.
-    static Pending<Failure> FindFault(std::string text);
+    /// Reads the text on a worker, and opens nothing.
+    static Pending<std::shared_ptr<TourReading>> Look(std::string text);
 
     /// The part that can run on any thread.
     static TourReading Parse(std::string_view text, const TourReadOptions& options);
