@@ -37,6 +37,11 @@ const Fault faults[] = {
     {"NotOnTheServer", {Refused, {}, 404}, [](auto& server, auto&) { return server.Address("/gone/"); }},
     {"Forbidden", {Refused, {}, 403}, [](auto& server, auto&) { return Refusing(server, 403); }},
     {"BusyServer", {Refused, {}, 503}, [](auto& server, auto&) { return Refusing(server, 503); }},
+    {"WithoutALogin",
+     {Refused, {}, 401},
+     [](auto& server, auto&) {
+         return Answering(server, {.body = "no", .status = 401, .headers = {{"WWW-Authenticate", "Basic realm='a'"}}});
+     }},
     {"BrokenOff", {BrokenOff}, [](auto& server, auto&) { return Answering(server, {.cut = true}); }},
     {"SilentServer", {ServerSilent}, [](auto& server, auto&) { return Answering(server, {.delay = 1e6}); }},
     {"TheVisitorsNetwork", {OwnNetwork}, [](auto& server, auto&) { return server.Address("/"); }},
@@ -158,7 +163,7 @@ TEST_F(FailuresTest, WhatHasComeButIsOfNoUseIsNotCalledDamagedUnlessItIs) {
     } cases[] = {{"Model", "boat.glb", "glTF", {Damaged}},
                  {"Picture", "gull.png", picture.substr(0, picture.size() / 2), {Damaged}},
                  {"Film", "waves.mp4", film.substr(0, film.size() / 3), {Damaged}},
-                 {"Sound", "sea.mp3", "<html>the sea</html>", {UnknownKind}},
+                 {"Sound", "sea.mp3", "<html>" + std::string(100'000, 'x'), {UnknownKind}},
                  {"Document",
                   "log.pdf",
                   "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[]/Count 0>>endobj\n"

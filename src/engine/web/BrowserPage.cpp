@@ -112,7 +112,7 @@ void BrowserPage::Prepare(const std::string& newSession) {
     call("Emulation.setUserAgentOverride",
          {{"userAgent", asPhone ? UserAgentOfPhone(browser.UserAgent()) : browser.UserAgent()},
           {"acceptLanguage", Browser::language}});
-    call("Fetch.enable", {{"patterns", Json::array({{{"resourceType", "Document"}}})}});
+    call("Fetch.enable", {{"patterns", Json::array({{{"resourceType", "Document"}}})}, {"handleAuthRequests", true}});
     call("Target.setAutoAttach", {{"autoAttach", true}, {"waitForDebuggerOnStart", true}, {"flatten", true}});
     call("Runtime.runIfWaitingForDebugger");
 }
@@ -293,6 +293,12 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
     if (session.empty()) return;
     if (method == "Fetch.requestPaused") {
         DecideRequest(from, parameters);
+    } else if (method == "Fetch.authRequired") {
+        // The browser would ask in an invisible window, which keeps all clicks from this page and the next ones.
+        bool ofServer = TextAt(parameters, "/authChallenge/source") != "Proxy";
+        Json answer{{"response", ofServer ? "CancelAuth" : "Default"}};
+        Browser::Get().Call(from, "Fetch.continueWithAuth",
+                            {{"requestId", TextAt(parameters, "/requestId")}, {"authChallengeResponse", answer}});
     } else if (method.starts_with("Runtime.")) {
         HearOfRealms(from, method, parameters);
     } else if (method == "Target.attachedToTarget") {

@@ -393,6 +393,17 @@ TEST_F(BrowserTest, AFilmThatIsAPageOfItsOwnPlays) {
     EXPECT_TRUE(Becomes("document.querySelector('video').currentTime > 0", "true"));
 }
 
+TEST_F(BrowserTest, APageThatAsksForALoginKeepsNoClicksFromTheNext) {
+    server.Serve("/login.html",
+                 {.body = "Members only", .status = 401, .headers = {{"WWW-Authenticate", "Basic realm='a'"}}});
+    view.Load(Address::OfProgram(server.Address("/login.html")));
+    ASSERT_TRUE(Until([&] { return shown || failure; }));
+    EXPECT_EQ(view.Page().status, 401);
+    ASSERT_TRUE(Opens("<script>onclick=()=>say('clicked')</script>"));
+    Click({10, 10});
+    EXPECT_TRUE(Says("clicked"));
+}
+
 TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
     auto failsWith = [&](PageFailure::Kind kind) {
         return Until([&] {
