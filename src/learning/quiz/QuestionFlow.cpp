@@ -54,7 +54,7 @@ bool QuestionFlow::HasInput() const {
 
 bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& hotspotId) {
     QuizManager& quiz = TheQuiz();
-    if (IsOpen() || endFrame == Time::Frame()) return true;
+    if (IsOpen() || (endFrame == Time::Frame() && !imitated)) return true;
     std::string id = nodeId + "|" + hotspotId;
     if (quiz.IsBroken(id)) return TellOfBrokenQuestion(nodeId, hotspotId), true;
     question = quiz.questions.GetById(id);
@@ -189,6 +189,7 @@ void QuestionFlow::SetState(std::string_view json) {
     if (!shown.answered) return;
     confirmed = true;
     judgedAs = {shown.correct, shown.incomplete};
+    TheQuiz().UpdateScore(); // the result tells it
     pendingResultText = QuizOutcome::BuildResultText(*question, judgedAs);
     OnJudged(judgedAs);
     if (shown.result) ShowResult(shown.text.empty() ? "" : Seal(shown.text));

@@ -165,20 +165,19 @@ QuizScore QuizManager::LatestScore() const {
     return questionScore.With(SkinVariables::GetNumber("lumo_quiz_deltascore"));
 }
 
-float QuizManager::GetScore() const {
-    return GuidedSession::Get().Status().viewing ? liveTotalScore : LatestScore().raw;
-}
+float QuizManager::GetScore() const { return aside ? liveTotalScore : LatestScore().raw; }
 
 std::string QuizManager::GetState() const {
     return WriteJson(Json{{"questionState", int(ActiveQuestionMode())}, {"userScore", LatestScore().raw}});
 }
 
 void QuizManager::SetState(std::string_view json) {
+    // This comes after all parts of a watched quiz.
+    if (aside) ShowResults();
+    // An older version doesn't tell those.
     auto state = ParseJson(json);
     if (!state || !Fill(*state, "userScore", liveTotalScore))
         Log::Error("[QuizManager SetState] The state can not be read: {:.200}", json);
-    // This comes after all parts of a watched quiz.
-    if (aside) ShowResults();
 }
 
 // Start and end.
@@ -332,6 +331,7 @@ void QuizManager::UpdateScore() {
     ScoreSnapshot snapshot = QuizScoreEngine::CalculateScore(questions, quizSettings.scoringmode);
     questionScore = snapshot.score;
     answeredCount = snapshot.answeredCount;
+    liveTotalScore = LatestScore().raw;
     SetQuizVariable("lumo_quiz_basescore", WriteNumber(questionScore.raw));
     SetQuizVariable("score", WriteNumber(LatestScore().raw));
     onScore(toldScore = LatestScore().raw);

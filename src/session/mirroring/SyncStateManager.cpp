@@ -49,6 +49,12 @@ template <class T> void Restore(const std::map<std::string, std::string>& states
             if (auto* component = object->Get<T>()) component->SetState(state);
 }
 
+/// Null while none is open.
+QuestionFlow* OpenQuestion() {
+    auto* quiz = QuizManager::Instance();
+    return quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr;
+}
+
 /// The view of a mark's question is made when the question first opens.
 QuestionFlow* QuestionOf(Object& object) {
     if (auto* view = object.Get<QuestionFlow>()) return view;
@@ -109,6 +115,9 @@ void SyncStateManager::PutAside() {
     ownPanels = beginning.ChangesSince();
     ownMarks = StatesOf<HotspotVR>();
     ownMedia = StatesOf<MediaOverlay>();
+    ownQuestion.clear();
+    if (auto* question = OpenQuestion(); question && !question->IsAnswered())
+        ownQuestion[question->GetObject().ScenePath()] = question->GetState();
     if (auto* quiz = QuizManager::Instance()) quiz->PutAside();
 }
 
@@ -130,6 +139,9 @@ void SyncStateManager::TakeBack() {
         // Locked visitors still have it open, and nobody but their guide can close it.
         Restore<HotspotVR>(ownMarks);
         Restore<MediaOverlay>(ownMedia);
+        for (auto& [path, state] : ownQuestion)
+            if (Object* mark = GetGameObjectByPath(path))
+                if (auto* question = QuestionOf(*mark)) question->SetState(state);
     });
 }
 
@@ -198,8 +210,7 @@ void SyncStateManager::SendState(const Connection* newcomer) const {
             Send(newcomer, quiz->GetObject().ScenePath(), partOfQuiz, std::move(part));
     for (auto& [path, changes] : beginning.ChangesSince()) Send(newcomer, path, elementLook, changes);
     // Who comes after the answer has come too late for this question.
-    if (auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr;
-        question && !(newcomer && question->IsAnswered()))
+    if (auto* question = OpenQuestion(); question && !(newcomer && question->IsAnswered()))
         Send(newcomer, question->GetObject().ScenePath(), openQuestion, question->GetState());
     if (auto* tours = TourManager::Instance(); tours && tours->IsTourDialogOpen()) {
         const HotspotMenu* menu = TourMenu();

@@ -62,7 +62,7 @@ private:
     /// The own user's panels, and the tour to which they belong.
     TourBeginning::Changes ownPanels;
     /// What was open in the own user's place, by its scene path.
-    std::map<std::string, std::string> ownMarks, ownMedia;
+    std::map<std::string, std::string> ownMarks, ownMedia, ownQuestion;
     Address ownTour;
     std::optional<double> asked;
 };

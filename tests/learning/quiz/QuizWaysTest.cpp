@@ -253,10 +253,12 @@ TEST(QuizResult, IsThatOfTheNameThatItHasAskedFor) {
 TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
     Device guides, visitors;
     std::vector<std::string> answers;
-    std::string openQuestion;
+    std::string openQuestion, shownResult;
     {
         Visit visitor(visitors);
-        visitor.Answer("A"), visitor.GoOn();
+        visitor.Answer("A");
+        shownResult = dynamic_cast<QuestionFlow&>(*visitor.quiz.ActiveView()).GetState();
+        visitor.GoOn();
         visitor.Choose("B", "half");
         answers = visitor.quiz.WriteParts();
         openQuestion = dynamic_cast<QuestionFlow&>(*visitor.quiz.ActiveView()).GetState();
@@ -272,10 +274,17 @@ TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
         guide.quiz.PutAside();
         EXPECT_FALSE(guide.ResultOf("A").answered);
         for (const std::string& part : answers) guide.quiz.TakePart(part);
-        guide.quiz.SetState(R"({"userScore": 2})");
         EXPECT_TRUE(guide.ResultOf("A").answercorrect);
-        for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
-            if (hotspot->hotspotId == "B") hotspot->GetObject().GetOrAdd<QuestionHandler>().SetState(openQuestion);
+        auto open = [](const char* id, const std::string& state) {
+            for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+                if (hotspot->hotspotId == id) hotspot->GetObject().GetOrAdd<QuestionHandler>().SetState(state);
+        };
+        open("A", shownResult);
+        EXPECT_EQ(guide.quiz.GetScore(), guide.ResultOf("A").pointsearned) << "that is told with the result";
+        guide.quiz.SetState(R"({"userScore": 2})");
+        EXPECT_EQ(guide.quiz.GetScore(), 2);
+        guide.GoOn();
+        open("B", openQuestion);
         ASSERT_TRUE(guide.quiz.ActiveView() && guide.quiz.ActiveView()->HasInput()) << "half answered";
         guide.quiz.ActiveView()->Choose({"right"});
         guide.Script("quiz.confirmAnswer()"), guide.GoOn();
