@@ -4,6 +4,7 @@
 #include "session/mirroring/CamSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
 #include "session/mirroring/SyncStateManager.h"
+#include "state/skin/SkinVariables.h"
 #include "ui/canvases/Fades.h"
 #include "ui/widgets/OrderSynchronizer.h"
 
@@ -79,6 +80,21 @@ TEST_F(SyncStateTest, WhoeverIsViewedInTheSamePlaceIsAskedHowTheyStand) {
     ASSERT_TRUE(isAsked(false));
     ben->Send(LiveView::LiveClick{ben->id, "", "TourHolder/Panel", "VRButton", "OnClicked", ""});
     EXPECT_TRUE(isAsked(true)) << "he has something open that is missing here";
+}
+
+TEST_F(SyncStateTest, WhoComesLateGetsTheVariablesThatClicksHaveChangedAndNoOthers) {
+    SkinVariables::CreateVariable("panel", "boolean", "false");
+    SkinVariables::CreateVariable("width", "number", "640"); // as the guide's window has it
+    NodeState::Complete();
+    EventManager::onTourExtrasLoaded("", "");
+    SkinVariables::SetVariableValue("panel", VariableOperation::Set, "true");
+    auto ben = Join("Ben", "S-2");
+    Control().ToggleLockControls();
+    auto anna = Join("Anna");
+    auto last = [&] { return anna->Last<SyncStateManager::StateMessage>(); };
+    ASSERT_TRUE(Until([&] { return last() && last()->stateType == "QuizSnapshot"; }, {anna.get(), ben.get()}));
+    EXPECT_HAS(last()->stateString, "panel");
+    EXPECT_FALSE(ben->Last<SyncStateManager::StateMessage>()) << "who was there has seen the clicks";
 }
 
 using RemoteViewerTest = SessionWorld;

@@ -428,7 +428,7 @@ void QuizManager::TakeBack() {
 }
 
 void QuizManager::TakePart(std::string_view json) {
-    if (aside) stateStore.TakePart(json);
+    if (aside || GuidedSession::Get().Status().locked) stateStore.TakePart(json);
 }
 
 // The open question.

@@ -134,6 +134,8 @@ public:
     void TakeBack();
     /// The watched quiz as messages, one for each answer and variable.
     std::vector<std::string> WriteParts() const { return stateStore.WriteParts(); }
+    /// The same for the variables alone, by their names: a user who comes later gets them from the guide.
+    std::map<std::string, std::string> WriteVariables() const { return stateStore.WriteVariables(); }
     void TakePart(std::string_view json);
 
 private:

@@ -155,15 +155,26 @@ bool QuizStateStore::Restore(QuizSnapshot snapshot) {
     return true;
 }
 
-std::vector<std::string> QuizStateStore::WriteParts() const {
+QuizSnapshot QuizStateStore::BuildShared() const {
     QuizSnapshot whole = BuildSnapshot();
     whole.quizStarted = quiz.Clock().State() != QuizState::Idle;
     whole.username.clear();
     for (auto& [name, variable] : whole.customVariables)
         if (variable.forViewer) variable = {variable.type, SkinVariables::GetText(name)};
+    return whole;
+}
+
+std::vector<std::string> QuizStateStore::WriteParts() const {
     std::vector<std::string> parts;
-    for (auto& part : whole.Parts()) parts.push_back(part.ToJson(true));
+    for (auto& part : BuildShared().Parts()) parts.push_back(part.ToJson(true));
     return parts;
+}
+
+std::map<std::string, std::string> QuizStateStore::WriteVariables() const {
+    std::map<std::string, std::string> variables;
+    for (auto& part : BuildShared().Parts())
+        for (auto& [name, variable] : part.customVariables) variables[name] = part.ToJson(true);
+    return variables;
 }
 
 void QuizStateStore::TakePart(std::string_view json) {

@@ -40,6 +40,8 @@ public:
     bool Restore(QuizSnapshot snapshot);
     /// The same as parts for another device, without what only this user may read.
     std::vector<std::string> WriteParts() const;
+    /// The parts with the tour's variables alone, by their names.
+    std::map<std::string, std::string> WriteVariables() const;
     /// Takes over a part of another user's quiz. Whatever it holds, it commands nothing here.
     void TakePart(std::string_view json);
     /// From now on the store belongs to the open tour and this user.
@@ -58,6 +60,7 @@ private:
     static std::string CurrentUser(const std::string& tour = TourState::tour.Text());
     static Path PathFor(const std::string& user, const std::string& tour = TourState::tour.Text());
     void AdoptOlderFile() const;
+    QuizSnapshot BuildShared() const;
     std::optional<QuizSnapshot> ReadSnapshot();
     int RestoreAnswers(QuizSnapshot& snapshot) const;
     void RestoreVariables() const;

@@ -90,6 +90,7 @@ void SyncStateManager::Awake() {
     manager.ReceiveOnServer<StateMessage>([this](auto& from, auto& message) { Apply(from, message); });
     EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) {
         beginning.Note();
+        if (localPlayer && localPlayer->isHost) beginning.NoteVariables();
         if (LiveView::isAvailable && LiveView::The().viewingPlayer)
             RequestStateFromPlayer(*LiveView::The().viewingPlayer);
     });
@@ -205,8 +206,8 @@ void SyncStateManager::SendState(const Connection* newcomer) const {
     // The marks have opened some of them.
     for (auto* medium : NodeObjects::All<MediaOverlay>()) SendStateOf(newcomer, *medium);
     auto* quiz = QuizManager::Instance();
-    if (quiz && !newcomer)
-        for (auto& part : quiz->WriteParts())
+    if (quiz)
+        for (auto& part : newcomer ? beginning.ChangedVariables() : quiz->WriteParts())
             Send(newcomer, quiz->GetObject().ScenePath(), partOfQuiz, std::move(part));
     for (auto& [path, changes] : beginning.ChangesSince()) Send(newcomer, path, elementLook, changes);
     // Who comes after the answer has come too late for this question.

@@ -1,7 +1,9 @@
 #include "session/mirroring/TourBeginning.h"
 
 #include "engine/base/Log.h"
+#include "learning/quiz/QuizManager.h"
 #include "skin/SkinGlobals.h"
+#include "state/tour/TourState.h"
 
 #include <nlohmann/json.hpp>
 
@@ -19,6 +21,20 @@ TourBeginning::Changes TourBeginning::ChangesSince() const {
         if (ElementLook now = first.element ? ElementLook::Of(*first.element) : first.look; now != first.look)
             changes[first.element->GetObject().ScenePath()] = WriteJson(first.look.ChangesTo(now));
     return changes;
+}
+
+void TourBeginning::NoteVariables() {
+    if (!(tour == TourState::tour)) firstVariables.clear();
+    tour = TourState::tour;
+    firstVariables.merge(QuizManager::The().WriteVariables());
+}
+
+std::vector<std::string> TourBeginning::ChangedVariables() const {
+    std::vector<std::string> changed;
+    for (auto& [name, now] : QuizManager::The().WriteVariables())
+        if (auto first = firstVariables.find(name); first == firstVariables.end() || first->second != now)
+            changed.push_back(now);
+    return changed;
 }
 
 void TourBeginning::Show(SkinElement& element, std::string_view changes) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Json.h"
+#include "engine/net/Address.h"
 #include "skin/elements/ElementLook.h"
 #include "skin/elements/SkinElement.h"
 
@@ -17,6 +18,12 @@ public:
     /// Call this when a place stands: elements that are new since the last call begin as they are now.
     void Note();
     Changes ChangesSince() const;
+
+    /// The same for the tour's variables. Only what has changed is for other devices: some variables follow the size of
+    /// the window.
+    void NoteVariables();
+    std::vector<std::string> ChangedVariables() const;
+
     /// Gives an element its first look with these changes.
     void Show(SkinElement& element, std::string_view changes = "{}") const;
     /// The same for all elements; those without changes look as at first.
@@ -28,6 +35,8 @@ private:
         ElementLook look;
     };
     std::map<const SkinElement*, First> firsts;
+    Address tour;
+    std::map<std::string, std::string> firstVariables;
 };
 
 } // namespace lumora
