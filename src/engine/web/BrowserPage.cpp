@@ -113,6 +113,8 @@ void BrowserPage::Prepare(const std::string& newSession) {
          {{"userAgent", asPhone ? UserAgentOfPhone(browser.UserAgent()) : browser.UserAgent()},
           {"acceptLanguage", Browser::language}});
     call("Fetch.enable", {{"patterns", Json::array({{{"resourceType", "Document"}}})}, {"handleAuthRequests", true}});
+    // Only so does the browser say why a frame has not come.
+    if (needsFrames) call("Network.enable", {{"maxTotalBufferSize", 0}, {"maxResourceBufferSize", 0}});
     call("Target.setAutoAttach", {{"autoAttach", true}, {"waitForDebuggerOnStart", true}, {"flatten", true}});
     call("Runtime.runIfWaitingForDebugger");
 }
@@ -233,10 +235,14 @@ void BrowserPage::Navigate(const std::string& to) {
         // A load without a loader goes to another place in the same document.
         arriving = error.empty() && ownLoader.empty();
         if (error.empty()) return TellLoaded();
-        // The browser only knows that the gate has not let it through.
-        Failure reason = Asker().Limited() ? TourGate::LastFailureWith(wantedAddress) : Failure();
-        onFailed({PageFailure::NotLoaded, reason ? reason : ReasonOf(error)});
+        onFailed({PageFailure::NotLoaded, WhyNotLoaded(wantedAddress, error)});
     });
+}
+
+Failure BrowserPage::WhyNotLoaded(const std::string& failed, std::string_view error) const {
+    // The browser only knows that the gate has not let it through.
+    Failure reason = Asker().Limited() ? TourGate::LastFailureWith(failed) : Failure();
+    return reason ? reason : ReasonOf(error);
 }
 
 void BrowserPage::DecideRequest(const std::string& from, const Json& paused) {
@@ -312,13 +318,14 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
     } else if (method == "Page.windowOpen") {
         std::string to = TextAt(parameters, "/url");
         if (followsNewWindows && parameters.value("userGesture", false) && MayOpen(to)) Navigate(to);
+    } else if (method == "Network.loadingFailed") {
+        if (TextAt(parameters, "/type") == "Document") frameError = TextAt(parameters, "/errorText");
     } else if (method == "Page.frameNavigated" && TextAt(parameters, "/frame/parentId") == target) {
         std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
-        if (needsFrames && !unreachable.empty()) {
-            Failure reason = Asker().Limited() ? TourGate::LastFailureWith(unreachable) : Failure();
-            Lost({PageFailure::NotLoaded,
-                  reason ? reason : Failure{Failure::Kind::Unknown, WithoutSecrets(unreachable)}});
-        }
+        if (!needsFrames || unreachable.empty()) return;
+        Failure reason = WhyNotLoaded(unreachable, frameError);
+        reason.detail = WithoutSecrets(unreachable);
+        Lost({PageFailure::NotLoaded, reason});
     } else if (from == session) {
         HearOfDocument(method, parameters);
     }

@@ -50,6 +50,8 @@ private:
     void DecideRequest(const std::string& from, const Json& paused);
     bool MayOpen(const std::string& to) const;
     void TellLoaded();
+    /// `error` is the browser's own word.
+    Failure WhyNotLoaded(const std::string& failed, std::string_view error) const;
     void CloseWindow();
     void Leave();
 
@@ -65,6 +67,8 @@ private:
     int loadsAsked = 0, loadsAnswered = 0;
     /// The browser's name for the last load.
     std::string ownLoader;
+    /// Why the last document of a frame has not come, in the browser's words.
+    std::string frameError;
     /// Where the present document has come from, if a link has led there.
     std::string linkedAddress;
     /// `arriving`: a document has come, and nobody has been told yet. `readableSince`: since when it can be read,

@@ -8,6 +8,7 @@ namespace lumora {
 HostedFilm& HostedFilm::AddTo(PageFrame& frame) {
     auto& film = frame.GetObject().Add<HostedFilm>();
     frame.useKeyboard = false;
+    frame.notLoaded = "Film/NotLoaded";
     WebPage& page = frame.View().Page();
     page.followsNewWindows = false;
     page.needsFrames = true;

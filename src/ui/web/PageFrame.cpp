@@ -89,7 +89,7 @@ void PageFrame::ShowNamed(std::string_view named) {
 }
 
 void PageFrame::Fail(const PageFailure& why) {
-    static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
+    const char* terms[] = {"Page/NoBrowser", notLoaded, "Page/Hangs", "Page/Crashed"};
     deadLink = why.link;
     const std::string& failed = deadLink.empty() ? wantedAddress.Text() : deadLink;
     reason = why.reason;

@@ -26,6 +26,7 @@ public:
     bool LacksPage() const { return view->Page().status >= 400; }
     /// The text that viewers see after a failure.
     const std::string& Failure() const { return failure; }
+    /// Why the page has failed; none when the machine lacks a browser.
     const lumora::Failure& Reason() const { return reason; }
     /// The address of the present document; empty while that is not `trusted`.
     std::string PageAddress() const { return trusted ? view->Page().address : ""; }
@@ -36,6 +37,8 @@ public:
     std::string authoredId;
 
     bool useKeyboard = true, keyboardAutoHide = true;
+    /// What viewers read when it can't be loaded, before the reason: a term, for what is no page to them.
+    const char* notLoaded = "Page/Failed";
     /// Build the signs for loading and for failure, below the given object, instead of the player's own.
     std::function<void(Object&)> buildLoader, buildError;
     /// Gets the page's messages instead of the open tour.

@@ -95,6 +95,8 @@ TEST_P(HostedFilmTest, ItTakesCommandsFromTheStartAndTellsHowItStands) {
     film.Load("http://127.0.0.1:2/7", GetParam());
     EXPECT_TRUE(Until([&] { return film.Get<PageFrame>()->GetState() == PageFrame::State::Failed; }));
     EXPECT_TRUE(world.Logged("127.0.0.1:2"));
+    EXPECT_EQ(film.Get<PageFrame>()->Failure(),
+              "This film could not be loaded. Its server can't be reached. Check the connection.");
 }
 INSTANTIATE_TEST_SUITE_P(, HostedFilmTest, testing::Values(VideoService::YouTube, VideoService::Vimeo),
                          [](auto& row) { return row.index ? "Vimeo" : "YouTube"; });
