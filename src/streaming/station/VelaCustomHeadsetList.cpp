@@ -1,8 +1,10 @@
 #include "streaming/station/VelaCustomHeadsetList.h"
 
 #include "engine/base/Clock.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/scene/Tween.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/VelaLogging.h"
@@ -15,6 +17,7 @@
 #include "tour/TourManager.h"
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/widgets/ScrollingColumn.h"
+#include "xr/pointing/ControllerHandler.h"
 
 #include <algorithm>
 
@@ -137,10 +140,27 @@ void VelaCustomHeadsetList::StandInMenu() {
     panel->GetObject().SetActive(hasRoom && isScrollViewVisible);
 }
 
+/// A question or the tour's menu may need this place: meanwhile the button and its list are hidden.
+void VelaCustomHeadsetList::GiveWay() {
+    constexpr double pause = 0.1;
+    if (Time::UnscaledNow() < nextLook) return;
+    nextLook = Time::UnscaledNow() + pause;
+    const Object& own = GetObject().Parent() ? *GetObject().Parent() : GetObject();
+    auto isPanel = [&](const PointerHit& hit) {
+        return hit.sortingLayer == int(SortingLayer::GUI) && !hit.object->IsBelow(own);
+    };
+    bool isFree = !ControllerHandler::panelShown && !Quiz::Get().IsQuestionOpen();
+    isFree |= std::ranges::none_of(button->WorldCorners(), [&](glm::vec3 corner) {
+        return std::ranges::any_of(Pointers::Get().AllAt(corner), isPanel);
+    });
+    button->GetObject().SetActive(isFree);
+    if (isScrollViewVisible || !isFree) panel->GetObject().SetActive(isFree);
+}
+
 void VelaCustomHeadsetList::Update() {
     bool inMenu = StateManager::IsMenu();
     if (std::exchange(standsInMenu, inMenu) && !inMenu) StandInTour();
-    if (inMenu) StandInMenu();
+    inMenu ? StandInMenu() : GiveWay();
     if (!panel->GetObject().ActiveInScene()) return;
     if (changed || Time::Now() - lastRefresh > listUpdateInterval) RefreshServerList();
     FitHeight();

@@ -28,6 +28,7 @@ private:
     void MakeWayForSkin();
     void StandInTour();
     void StandInMenu();
+    void GiveWay();
     void RefreshServerList();
     VelaCustomHeadsetButton& ButtonOf(const std::string& headset);
     void FitHeight();
@@ -39,7 +40,7 @@ private:
     Ref<Object> nobody;
     /// From the upper left.
     glm::vec2 placeInTour;
-    double lastRefresh = 0;
+    double lastRefresh = 0, nextLook = 0;
     bool changed = true, isScrollViewVisible = false, standsInMenu = false;
 };
 

@@ -1,10 +1,12 @@
 #include "streaming/station/VelaCustomHeadsetList.h"
 
+#include "foundation/ports/Quiz.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinWorld.h"
 #include "streaming/station/ManualHeadsetDialog.h"
 #include "streaming/station/VelaConnectionManager.h"
 #include "streaming/transport/VelaNetworkManager.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace lumora {
@@ -44,6 +46,21 @@ TEST_F(HeadsetList, OpensBesideWhatASkinShowsAtTheLeftEdge) {
         auto corners = At(path).Get<Rectangle>()->WorldCorners();
         EXPECT_NEAR(corners[0].x, 208, 8) << path;
         EXPECT_GT(corners[0].y, 360) << path;
+    }
+}
+
+TEST_F(HeadsetList, GivesWayToAQuestionThatNeedsItsPlace) {
+    struct Asking : Quiz {
+        bool IsQuestionOpen() const override { return open; }
+        bool open = false;
+    } quiz;
+    quiz.PlugIn();
+    Rectangle& question = PanelCanvas::Create("Question", Look::ScreenOrder::Question);
+    Look::AddPanel(Rectangle::Create("Panel", question, {1000, 600}));
+    for (bool open : {true, false}) {
+        question.GetObject().SetActive(quiz.open = open);
+        world.Run(0.3);
+        EXPECT_EQ(IsThere("Tools/Headsets"), !open);
     }
 }
 
