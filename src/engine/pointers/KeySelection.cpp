@@ -43,16 +43,18 @@ void AddHidden(Object& object, std::vector<Ref<Object>>& hidden) {
 /// to the side counts double.
 struct Way {
     auto operator<=>(const Way&) const = default;
+    bool leavesRow;
     float betweenEdges, betweenMiddles;
 
-    /// None: the object does not lie in that direction. `reach` is half of both sizes.
-    static std::optional<Way> To(glm::vec2 middle, glm::vec2 reach, glm::ivec2 direction) {
+    /// None: the object does not lie in that direction. `reach` is half of both sizes. With `inRows`, left and right
+    /// lead through the row to its end, however near other rows are.
+    static std::optional<Way> To(glm::vec2 middle, glm::vec2 reach, glm::ivec2 direction, bool inRows) {
         constexpr float leastStep = 8;
         int along = direction.x ? 0 : 1, aside = 1 - along;
         glm::vec2 whole = glm::abs(middle), gap = glm::max(whole - reach, 0.0f);
         bool isBeside = gap[along] == 0 && gap[aside] > 0; // as a wide row is above, and not to the right
         if (middle[along] * float(direction[along]) < leastStep || isBeside) return {};
-        return Way{gap[along] + 2 * gap[aside], whole[along] + 2 * whole[aside]};
+        return Way{inRows && direction.x && gap.y > 0, gap[along] + 2 * gap[aside], whole[along] + 2 * whole[aside]};
     }
 };
 
@@ -184,9 +186,13 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
     auto from = selected ? pointers.MiddleOf(touched ? *touched : *selected) : std::nullopt;
     if (!from) return void(GoBack() || SelectFirst(places));
     glm::vec2 size = pointers.SizeOf(touched ? *touched : *selected);
+    // What stands in the world, such as marks, has no rows.
+    auto hits = pointers.AllAt(*from);
+    bool inRows = !hits.empty() && hits.front().onScreen;
     std::map<const Object*, std::optional<Way>> ways;
     for (const Place& place : places)
-        ways[place.part] = Way::To(place.middle - *from, (pointers.SizeOf(*place.part) + size) / 2.0f, direction);
+        ways[place.part] =
+            Way::To(place.middle - *from, (pointers.SizeOf(*place.part) + size) / 2.0f, direction, inRows);
     std::erase_if(places, [&](auto& place) { return !ways[place.part]; });
     std::ranges::stable_sort(places, {}, [&](auto& place) { return *ways[place.part]; });
     if (const Object* row = RowAround(selected.Get()))

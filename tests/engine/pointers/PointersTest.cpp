@@ -349,6 +349,17 @@ TEST_F(PointersTest, ArrowsGoFromEdgeToEdge) {
     }
 }
 
+TEST_F(PointersTest, ArrowsGoAlongARowHoweverNearTheNextOneIs) {
+    Object& section = PutWith<Keys>("Section", {{0, 300}, {100, 50}});
+    Object& settings = PutWith<Keys>("Settings", {{900, 300}, {100, 50}});
+    Object& card = PutWith<Keys>("Card", {{110, 100}, {200, 190}});
+    pointers.Select(&section);
+    for (auto& [key, reached] : {std::pair(Key::Right, &settings), {Key::Left, &section}, {Key::Down, &card}}) {
+        Strike(key);
+        EXPECT_EQ(pointers.Selected(), reached) << reached->Name();
+    }
+}
+
 TEST_F(PointersTest, EachTapOnAnArrowKeyCountsHoweverSlowTheFramesAre) {
     std::vector<Object*> row;
     for (float x : {0.f, 100.f, 200.f}) row.push_back(&PutWith<Keys>("Part", {{x, 0}, {100, 50}}));
