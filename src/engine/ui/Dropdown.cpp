@@ -60,8 +60,10 @@ void Dropdown::Open() {
         Toggle& row = makeRow(holder, options[size_t(option)]);
         row.SetOn(option == index, false);
         row.onChanged.Add(*this, [this, option](bool) { Pick(option); });
-        if (byKeys && option == std::max(index, 0)) Pointers::Get().Select(&row.GetObject());
+        if (option == std::max(index, 0)) Pointers::Get().Select(&row.GetObject());
     }
+    // After a click nothing is selected, but the first arrow key begins in the list.
+    if (!byKeys) Pointers::Get().Select(nullptr);
     pressElsewhere = Pointers::Get().onPress.Add([this](const PointerEvent& event) {
         Object* met = event.hit.object.Get();
         bool mine = met && (met->IsBelow(GetObject()) || met == &GetObject() || met->IsBelow(list->GetObject()));
