@@ -9,10 +9,10 @@ namespace {
 using GridShape = CardGrid::Shape;
 
 int ColumnsOf(GridShape shape) {
-    return shape == GridShape::Narrow ? 2 : shape == GridShape::Small ? 3 : std::max(CardGrid::gridColumns, 1);
+    return CardGrid::IsNarrow(shape) ? 2 : shape == GridShape::Small ? 3 : std::max(CardGrid::gridColumns, 1);
 }
 
-float GapOf(GridShape shape) { return shape == GridShape::Small ? 16 : CardGrid::gap; }
+float GapOf(GridShape shape) { return CardGrid::IsSmall(shape) ? 16 : CardGrid::gap; }
 
 /// The lists in an edition may be too short.
 template <class T> T EntryOr(const std::vector<T>& list, int index, T otherwise) {
@@ -21,11 +21,15 @@ template <class T> T EntryOr(const std::vector<T>& list, int index, T otherwise)
 
 } // namespace
 
-glm::vec2 CardGrid::CardSizeOf(Shape shape) { return shape == Shape::Small ? glm::vec2(245, 216) : PreviewCard::size; }
+glm::vec2 CardGrid::CardSizeOf(Shape shape) {
+    return shape == Shape::Small         ? glm::vec2(245, 216)
+           : shape == Shape::SmallNarrow ? glm::vec2(260, 216)
+                                         : PreviewCard::size;
+}
 
 glm::vec2 CardGrid::SizeOf(Shape shape) {
     int columns = ColumnsOf(shape), rows = std::max(gridRows, (gridCards + columns - 1) / columns);
-    if (shape == Shape::Small) rows = 2;
+    if (IsSmall(shape)) rows = smallPage / columns;
     return (CardSizeOf(shape) + GapOf(shape)) * glm::vec2(columns, rows) - GapOf(shape);
 }
 
@@ -61,7 +65,7 @@ void CardGrid::ResetCards() {
 }
 
 void CardGrid::Place(Rectangle& card, int number) const {
-    int columns = ColumnsOf(shape), slot = shape == Shape::Small ? number : EntryOr(gridOrder, number, number);
+    int columns = ColumnsOf(shape), slot = IsSmall(shape) ? number : EntryOr(gridOrder, number, number);
     int column = slot % columns, row = slot / columns + leavesFirstRow;
     if (shape == Shape::Bow) {
         // Around a viewer, fewer cards than in a full row are centred.

@@ -24,15 +24,18 @@ public:
     /// The distance of the arc in metres, and the size of a unit there.
     static constexpr float distance = 4, unitSize = 0.00532f;
     static constexpr float gap = 24;
+    static constexpr int smallPage = 6;
 
-    /// `Narrow` is for upright windows: the same pages in two columns. `Small` is for small windows: pages of six
-    /// smaller cards. `Bow` is the arc in a headset.
-    enum class Shape { Wide, Narrow, Small, Bow };
+    /// `Narrow` is for upright windows: the same pages in two columns. The small shapes are for small windows: pages of
+    /// six smaller cards. `Bow` is the arc in a headset.
+    enum class Shape { Wide, Narrow, Small, SmallNarrow, Bow };
+    static bool IsNarrow(Shape shape) { return shape == Shape::Narrow || shape == Shape::SmallNarrow; }
+    static bool IsSmall(Shape shape) { return shape == Shape::Small || shape == Shape::SmallNarrow; }
     static glm::vec2 CardSizeOf(Shape shape);
     /// The room for a full page on a screen. The grid's own rectangle must have this size.
     static glm::vec2 SizeOf(Shape shape);
     void SetShape(Shape newShape);
-    int CardsOnPage() const { return shape == Shape::Small ? std::min(gridCards, 6) : gridCards; }
+    int CardsOnPage() const { return IsSmall(shape) ? std::min(gridCards, smallPage) : gridCards; }
     /// The number of cards on a page has changed.
     Event<> onPageSize;
     /// Places an object on the arc, facing the viewer. The parent's middle is straight ahead; `height` is in units.

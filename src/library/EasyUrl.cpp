@@ -64,7 +64,7 @@ EasyUrl& EasyUrl::Create(Object& menu, Rectangle& place) {
     self.panel->SetActive(false);
     // In an upright window the panel may use a part of the margins.
     place.onResized.Add(panel, [&place, &panel] {
-        panel.SetSizeOffset({std::min(width, place.Size().x + 32), panel.SizeOffset().y});
+        panel.SetSizeOffset({std::min(width, place.Size().x + 16), panel.SizeOffset().y});
     });
     self.BuildTabs(*Look::AddRow("Top", panel, 8).Get<Rectangle>());
     self.BuildField(*Look::AddRow("Input", panel, 8).Get<Rectangle>());

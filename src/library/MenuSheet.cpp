@@ -21,10 +21,13 @@ struct Measures {
 
 Measures MeasuresOf(MenuShape shape) {
     // An upright window and a small one have no room to spare.
-    if (shape == MenuShape::Narrow)
-        return {.side = 24, .aroundCards = 24, .headerHeight = 2 * MenuSheet::barHeight + 16};
-    if (shape == MenuShape::Small) return {.top = 16, .side = 16, .aroundCards = 12, .tools = 120};
-    return {};
+    constexpr float twoBars = 2 * MenuSheet::barHeight + 16;
+    switch (shape) {
+    case MenuShape::Narrow: return {.side = 24, .aroundCards = 24, .headerHeight = twoBars};
+    case MenuShape::Small: return {.top = 16, .side = 16, .aroundCards = 12, .tools = 120};
+    case MenuShape::SmallNarrow: return {.top = 16, .side = 16, .aroundCards = 12, .headerHeight = twoBars};
+    default: return {};
+    }
 }
 
 glm::vec2 SheetSize(MenuShape shape) {
@@ -42,11 +45,10 @@ MenuShape FittingShape(bool smallPages) {
         glm::vec2 fit = (1.0f - ScreenEdges::taken) * glm::vec2(Display::Size()) / SheetSize(shape);
         return std::min(fit.x, fit.y);
     };
-    glm::vec2 window = glm::vec2(Display::Size()) / PanelCanvas::usualSize;
-    bool small =
-        smallPages && std::min(window.x, window.y) < readable && scale(MenuShape::Small) > scale(MenuShape::Wide);
-    MenuShape best = small ? MenuShape::Small : MenuShape::Wide;
-    return scale(MenuShape::Narrow) > scale(best) ? MenuShape::Narrow : best;
+    auto larger = [&](MenuShape one, MenuShape other) { return scale(other) > scale(one) ? other : one; };
+    MenuShape usual = larger(MenuShape::Wide, MenuShape::Narrow);
+    if (!smallPages || scale(usual) >= readable) return usual;
+    return larger(usual, larger(MenuShape::Small, MenuShape::SmallNarrow));
 }
 
 } // namespace
@@ -83,7 +85,7 @@ void MenuSheet::Follow() {
     if (std::exchange(besideTools, ScreenEdges::taken) != ScreenEdges::taken || fitting != shape) {
         shape = fitting;
         auto& line = *header->Get<LineLayout>();
-        line.column = shape == MenuShape::Narrow;
+        line.column = CardGrid::IsNarrow(fitting);
         line.spacing = shape == MenuShape::Wide || shape == MenuShape::Bow ? 32 : 16;
         line.alignment.y = line.column ? 1 : 0.5f;
         header->MarkDirty();
@@ -98,7 +100,7 @@ void MenuSheet::ArrangeOnScreen() {
     GetObject().GetAbove<PanelCanvas>()->reference = size / free;
     sheet->Pin({0.5f, 0.5f}, {0, 0}, size).SetAnchors(middle, middle).SetDepth(0).GetObject().SetLocalScale(1);
     Measures measures = MeasuresOf(*shape);
-    float headerWidth = cards.x - (shape == MenuShape::Narrow ? 0 : measures.tools);
+    float headerWidth = cards.x - (CardGrid::IsNarrow(*shape) ? 0 : measures.tools);
     float cardsTop = measures.top + measures.headerHeight + measures.aroundCards;
     header->Pin({0, 1}, {measures.side, -measures.top}, {headerWidth, measures.headerHeight});
     tools->Pin({1, 1}, {-measures.side, -measures.top}, {measures.tools, barHeight});

@@ -32,7 +32,7 @@ namespace lumora {
 
 namespace {
 
-constexpr float margin = 24, menuButtonSize = 48;
+constexpr float margin = 24, menuButtonSize = 48, hintSpacing = 36, adviceMark = 32;
 /// In seconds: how long a place's name stays, how long the hint waits before it shows, and how long it stays at most.
 constexpr double placeStays = 4, hintWaits = 1.5, hintStays = 20;
 /// After turning by this many degrees, the viewer has understood how it works.
@@ -64,11 +64,10 @@ void SetName(Label& label, const std::string& name) {
 
 /// Adds a pair to the hint: a small mark, and what it does.
 void AddMarkAdvice(const char* name, Rectangle& hint, const char* icon, bool white) {
-    constexpr float size = 32;
     Rectangle& row = *Look::AddRow(name, hint).Get<Rectangle>();
-    Rectangle& mark = Rectangle::Create("Mark", row, glm::vec2(size));
-    Look::AddPlate(mark, size / 2, white ? Look::white : Look::ink, 2, Look::white);
-    Look::AddIcon("Icon", mark, icon, size / 2, white ? Look::ink : Look::white);
+    Rectangle& mark = Rectangle::Create("Mark", row, glm::vec2(adviceMark));
+    Look::AddPlate(mark, adviceMark / 2, white ? Look::white : Look::ink, 2, Look::white);
+    Look::AddIcon("Icon", mark, icon, adviceMark / 2, white ? Look::ink : Look::white);
     Look::AddText("Text", row, std::string("Tour/") + name, Look::text);
 }
 
@@ -123,7 +122,7 @@ void FirstView::BuildMenuButton(Rectangle& canvas) {
 }
 
 void FirstView::BuildHint(Rectangle& canvas) {
-    hintGroup = MakeSign(Look::AddRow("Hint", canvas, 36), {24, 11, 24, 11});
+    hintGroup = MakeSign(Look::AddRow("Hint", canvas, hintSpacing), {24, 11, 24, 11});
     Rectangle& hint = *hintGroup->Get<Rectangle>();
     Rectangle& row = *Look::AddRow("Looking", hint).Get<Rectangle>();
     lookingIcon = Look::AddIcon("Icon", row, "", 24);
@@ -255,11 +254,24 @@ bool FirstView::HintIsInTheWay() const {
     });
 }
 
-/// Makes the hint smaller where it is wider than the screen: on a tablet, or in a language with longer words.
+/// Makes the hint smaller where it is wider than the screen: on a tablet, or in a language with longer words. Where it
+/// would become too small to read, its parts stand below each other.
 void FirstView::FitHint() {
+    constexpr float readable = 0.7f;
     Rectangle& hint = *hintGroup->Get<Rectangle>();
     glm::vec2 screen = signs->Get<Rectangle>()->Size();
-    float room = screen.x - 2 * margin, width = hint.Size().x;
+    float room = screen.x - 2 * margin;
+    auto& parts = *hint.Get<LineLayout>();
+    bool wasColumn = std::exchange(parts.column, false);
+    parts.spacing = hintSpacing;
+    parts.column = readable * parts.Measure(0).preferred > room;
+    if (parts.column) parts.spacing = hintSpacing / 3;
+    if (parts.column != wasColumn) {
+        // In a column, all texts begin below each other.
+        lookingIcon->GetObject().GetOrAdd<LayoutElement>().preferred = glm::vec2(parts.column ? adviceMark : 24);
+        hint.LayOutNow();
+    }
+    float width = hint.Size().x;
     hintGroup->GetObject().SetLocalScale(width > room ? room / width : 1);
     float height = margin + hintRise + ScreenEdges::taken.y * screen.y;
     if (!inHeadset && hint.Position().y != height) hint.SetPosition({0, height});

@@ -98,9 +98,11 @@ TEST_F(MainMenuTest, ASmallWindowHasSmallerPagesOfWhichEveryLetterCanBeRead) {
     StoreMany(9);
     OpenMenu("Storage");
     ASSERT_TRUE(Shows("0|1|2|3|4|5|6|7"));
-    Display::Resize(800, 600);
-    ASSERT_TRUE(Shows("0|1|2|3|4|5"));
-    EXPECT_GE(Menu().Get<Canvas>()->UnitScale(), 1);
+    for (auto [width, height, scale] : {std::tuple(480, 800, 0.8f), {800, 600, 1}}) {
+        Display::Resize(width, height);
+        ASSERT_TRUE(Shows("0|1|2|3|4|5"));
+        EXPECT_GE(Menu().Get<Canvas>()->UnitScale(), scale) << width;
+    }
     EXPECT_GE(PartOf(0, "Title").Get<Rectangle>()->Size().x, 200);
     Work(sheet + "Pages/Next");
     EXPECT_TRUE(Shows("6|7|8"));

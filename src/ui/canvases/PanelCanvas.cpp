@@ -73,11 +73,17 @@ float PanelCanvas::HeightAt(float degrees) const {
 }
 
 void PanelCanvas::FitScreen(Canvas& canvas, glm::vec2 reference, float uprightWidth) {
-    // Down to this size a unit is still a pixel, and all panels fit. A smaller window shows what the usual one does.
-    constexpr glm::vec2 smallest{800, 600};
+    // Down to this size a unit is still a pixel, and all panels fit. A little below it they shrink with the window. What
+    // is still smaller is there to be watched, and shows what the usual window does.
+    constexpr glm::vec2 smallest{800, 600}, smallestToRead{640, 480};
     glm::vec2 size = Display::Size();
-    if (uprightWidth > 0 && size.y > size.x) return canvas.SetReference({uprightWidth, size.y}, 0);
-    if (uprightWidth > 0 && glm::all(glm::greaterThanEqual(size, smallest)))
+    if (uprightWidth > 0 && size.y > size.x) {
+        // A window with the shape of a phone has room below for what then doesn't fit side by side.
+        constexpr float narrowest = 528, shapeOfPhone = 1.5f;
+        if (size.y >= shapeOfPhone * size.x) uprightWidth = std::min(uprightWidth, std::max(size.x, narrowest));
+        return canvas.SetReference({uprightWidth, size.y}, 0);
+    }
+    if (uprightWidth > 0 && glm::all(glm::greaterThanEqual(size, smallestToRead)))
         reference = glm::max(reference * glm::min(size, usualSize) / usualSize, glm::min(reference, smallest));
     glm::vec2 shape = size / reference;
     canvas.SetReference(reference, shape.x < shape.y ? 0 : 1);

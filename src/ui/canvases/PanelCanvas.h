@@ -42,7 +42,8 @@ public:
     /// The number of units that are visible on a screen of the usual size or shape; fewer make panels larger. In a
     /// small window fewer are visible, since letters must stay readable.
     glm::vec2 reference = usualSize;
-    /// The exact width of an upright screen in units; 0: the whole reference is visible in every window.
+    /// The width of an upright screen in units; 0: the whole reference is visible in every window. A narrow window with
+    /// the shape of a phone shows fewer, so that letters stay readable there too.
     float uprightWidth = usualUprightWidth;
     /// On: the canvas stays on the screen while a headset runs.
     bool screenOnly = false;

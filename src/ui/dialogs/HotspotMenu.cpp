@@ -23,9 +23,11 @@ static const bool hotspotMenuRepeatable =
     MethodTable::Add<HotspotMenu>("PreviousPage", [](HotspotMenu& menu, std::string_view) { menu.PreviousPage(); }) &&
     MethodTable::Add<HotspotMenu>("HideMenu", [](HotspotMenu& menu, std::string_view) { menu.HideMenu(); });
 
+static constexpr float usualWidth = 720, rowHeight = 48;
+
 DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
-    constexpr float width = 720, spacing = 20;
-    Rectangle& panel = Look::AddPanelColumn("TourDialog", canvas, width, spacing);
+    constexpr float spacing = 20;
+    Rectangle& panel = Look::AddPanelColumn("TourDialog", canvas, usualWidth, spacing);
     panel.GetObject().SetActive(false);
     auto& dialog = panel.GetObject().Add<DialogPanel>();
     auto& menu = panel.GetObject().Add<HotspotMenu>();
@@ -61,16 +63,12 @@ void HotspotMenu::BuildHeader(Rectangle& panel) {
 }
 
 void HotspotMenu::BuildList(Rectangle& panel) {
-    constexpr float cellWidth = 327, cellHeight = 48;
-    auto& list = Rectangle::Create("List", panel).GetObject().Add<GridLayout>();
-    list.cell = {cellWidth, cellHeight};
-    list.gap = {16, 8};
-    list.columns = columns;
-    list.columnFirst = true;
+    list = Rectangle::Create("List", panel).GetObject().Add<GridLayout>();
+    list->columnFirst = true;
     const Colour& here = Customization::Get().colorSettings.mainColor;
     for (int i = 0; i < itemsPerPage; i++) {
         Slot slot;
-        slot.parts = Look::AddButton("Place" + std::to_string(i + 1), *list.Get<Rectangle>(), " ", Look::Icon::tick,
+        slot.parts = Look::AddButton("Place" + std::to_string(i + 1), *list->Get<Rectangle>(), " ", Look::Icon::tick,
                                      Look::ButtonKind::Quiet);
         slot.parts.button->onClick.Add(*this, [this, i] { ActivateHotspot(i); });
         Rectangle& sign = Look::AddLookSign("Here", slot.parts.icon->Place(), 20, here);
@@ -82,8 +80,9 @@ void HotspotMenu::BuildList(Rectangle& panel) {
 }
 
 void HotspotMenu::BuildFooter(Rectangle& panel) {
-    Rectangle& footer = *Look::AddRow("Footer", panel).Get<Rectangle>();
-    Rectangle& pager = *Look::AddRow("Pages", footer).Get<Rectangle>();
+    footer = Look::AddRow("Footer", panel);
+    Rectangle& line = *footer->Get<Rectangle>();
+    Rectangle& pager = *Look::AddRow("Pages", line).Get<Rectangle>();
     pagePanel = pager.GetObject();
     auto previous = Look::AddIconButton("Previous", pager, "TourMenu/Previous", Look::Icon::back);
     previous.button->onClick.Add(*this, [this] { PreviousPage(); });
@@ -93,13 +92,13 @@ void HotspotMenu::BuildFooter(Rectangle& panel) {
     // Whoever turns pages reads the names above the buttons.
     for (auto& button : {previous, next}) button.place->Get<ButtonTip>()->below = true;
 
-    Look::TakeRest(Rectangle::Create("Gap", footer));
-    auto again = Look::AddButton("StartAgain", footer, "TourMenu/StartAgain", Look::Icon::startAgain);
+    Look::TakeRest(Rectangle::Create("Gap", line));
+    auto again = Look::AddButton("StartAgain", line, "TourMenu/StartAgain", Look::Icon::startAgain);
     again.button->onClick.Add(*this, [this] {
         HideMenu();
         Navigator::Get().RestartTour();
     });
-    auto tours = Look::AddButton("AllTours", footer, "TourMenu/AllTours", Look::Icon::allTours);
+    auto tours = Look::AddButton("AllTours", line, "TourMenu/AllTours", Look::Icon::allTours);
     tours.button->onClick.Add(*this, [this] {
         HideMenu();
         Navigator::Get().ShowMenu(true);
@@ -177,12 +176,32 @@ void HotspotMenu::ShowPage(int page) {
     ShowMenu();
 }
 
+/// In a narrow window the places stand in one column, and the pages above the ways out.
+void HotspotMenu::FitWidth(float screen) {
+    constexpr float margin = 24, inset = 25, leastForTwo = 600;
+    Rectangle &panel = *Get<Rectangle>(), &pager = *pagePanel->Get<Rectangle>();
+    float width = std::min(usualWidth, screen - 2 * margin);
+    int columns = width < leastForTwo ? 1 : 2;
+    float above = columns == 1 && pagePanel->Active() ? rowHeight + footer->spacing : 0;
+    if (list->columns == columns && panel.SizeOffset().x == width && footer->padding.w == above) return;
+    panel.SetSizeOffset({width, panel.SizeOffset().y});
+    list->columns = columns;
+    list->gap = {16, 4 * columns};
+    list->cell = {(width - 2 * inset + list->gap.x) / float(columns) - list->gap.x, rowHeight};
+    list->Get<Rectangle>()->MarkDirty();
+    footer->padding.w = above;
+    footer->Get<Rectangle>()->MarkDirty();
+    pagePanel->GetOrAdd<LayoutElement>().ignore = columns == 1;
+    if (columns == 1) pager.Pin({0.5f, 1}, {0, 0}, {pager.Get<LineLayout>()->Measure(0).preferred, rowHeight});
+}
+
 /// On a screen with a guide's tools the menu keeps to the middle as far as it covers none of them.
 void HotspotMenu::LateUpdate() {
     constexpr float gap = 8;
     Rectangle& panel = *Get<Rectangle>();
     const Canvas& canvas = *GetObject().GetAbove<Canvas>();
     glm::vec2 aside(0);
+    FitWidth(canvas.Get<Rectangle>()->Size().x);
     if (canvas.GetKind() == Canvas::Kind::Screen) {
         glm::vec2 screen = canvas.Get<Rectangle>()->Size(), rest = (screen - panel.Size()) / 2.0f - gap;
         aside = glm::max(ScreenEdges::taken * screen - rest, 0.0f);

@@ -27,7 +27,7 @@ public:
     void LateUpdate() override;
 
 private:
-    static constexpr int itemsPerPage = 10, columns = 2;
+    static constexpr int itemsPerPage = 10;
     struct Place {
         std::string nodeId, title;
         bool visited = false;
@@ -40,6 +40,7 @@ private:
     void BuildHeader(Rectangle& panel);
     void BuildList(Rectangle& panel);
     void BuildFooter(Rectangle& panel);
+    void FitWidth(float screen);
     void ShowMenu();
     void ShowPlace(Slot& slot, const Place* place);
     void TurnPage(int by, std::string_view method);
@@ -52,6 +53,8 @@ private:
     Ref<DialogPanel> dialog;
     Ref<Label> placeCount, tourTitle, pageTitle;
     Ref<Object> pagePanel, buttonMenu;
+    Ref<GridLayout> list;
+    Ref<LineLayout> footer;
 };
 
 } // namespace lumora

@@ -458,7 +458,7 @@ TEST_F(QuestionDialog, APictureStandsBesideItsQuestionOrIsMissed) {
     auto corners = picture->Get<Rectangle>()->WorldCorners();
     EXPECT_GT(glm::distance(corners[0], corners[2]), 120) << "an upright window has room for it below";
     corners = Part("Answers").Get<Rectangle>()->WorldCorners();
-    EXPECT_GT(corners[2].x - corners[0].x, 150) << "there the question is as wide as the window";
+    EXPECT_GT(corners[2].x - corners[0].x, 145) << "there the question is as wide as the window";
     Display::Resize(320, 180);
     Open("Lost");
     EXPECT_FALSE(picture);
