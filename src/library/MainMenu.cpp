@@ -164,6 +164,11 @@ void MainMenu::BindPositioner() {
     positioner->Get<ICardPositioner>()->ResetCards();
 }
 
+/// A user who was told where tours belong comes back from the file manager.
+void MainMenu::OnFocus(bool focused) {
+    if (focused && StateManager::IsMenu() && TourLists::currentMenu == "Storage") ShowSection();
+}
+
 // Sections.
 
 void MainMenu::Show() {

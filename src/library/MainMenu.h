@@ -17,6 +17,7 @@ public:
     /// after the dialogs are made.
     static void Build();
     void Awake() override;
+    void OnFocus(bool focused) override;
     void OnDestroy() override;
 
     /// Takes one of the names of TourLists::currentMenu; another name changes nothing.

@@ -94,6 +94,16 @@ TEST_F(MainMenuTest, AShortLastPageBeginsAtTheLeftAndEveryCardStandsInsideAnyWin
     EXPECT_TRUE(IsThere(sheet + "Pages/Numbers/Page8") && !IsThere(sheet + "Pages/Numbers/Page1"));
 }
 
+TEST_F(MainMenuTest, ATourThatWasPutIntoTheFolderIsThereWhenItsUserComesBack) {
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows(""));
+    world.input.Next().focused = false;
+    world.Run(0.1);
+    Store("a", "New");
+    world.input.Next().focused = true;
+    EXPECT_TRUE(Shows("New"));
+}
+
 TEST_F(MainMenuTest, ASmallWindowHasSmallerPagesOfWhichEveryLetterCanBeRead) {
     StoreMany(9);
     OpenMenu("Storage");
