@@ -44,7 +44,10 @@ SettingsRow& SettingsPage::AddSlider(UserChoice<float>& preference, std::string_
     // With so few steps, the middle is easy to hit.
     constexpr float steps = 20;
     SettingsRow& row = AddRow(preference.name, words);
-    VRSlider& slider = Look::AddSlider("Slider", row.End(), controlWidth);
+    // At the ends of its line, half of the head stands beyond it.
+    constexpr float halfHead = 12;
+    row.End().Get<LineLayout>()->padding = {halfHead, 0, halfHead, 0};
+    VRSlider& slider = Look::AddSlider("Slider", row.End(), controlWidth - 2 * halfHead);
     slider.wholeNumbers = true;
     slider.SetLimits(0, steps);
     bool byFactors = lowest > 0;
