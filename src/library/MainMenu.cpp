@@ -11,6 +11,8 @@
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/InteractionRule.h"
+#include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
@@ -28,6 +30,7 @@
 #include "services/server/FeaturedToursManager.h"
 #include "tour/TourManager.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "xr/pointing/ControllerHandler.h"
 
 #include <algorithm>
 
@@ -162,6 +165,20 @@ void MainMenu::BindPositioner() {
     }
     if (!positioner) positioner = view->Grid().GetObject();
     positioner->Get<ICardPositioner>()->ResetCards();
+}
+
+/// What is dropped onto the window, at any time, is looked for like a typed address.
+void MainMenu::Update() {
+    const std::string& dropped = Input::State().dropped;
+    bool busy = !SplashController::splashFinished || ControllerHandler::messageShown || GuideHoldsControls();
+    if (dropped.empty() || busy) return;
+    if (!StateManager::IsMenu()) Navigator::Get().ShowMenu(true);
+    if (!StateManager::IsMenu()) return;
+    ShowMenuItem("AddTour");
+    if (currentInput != "AddTour") return;
+    EasyUrl& panel = EasyUrl::The();
+    panel.tourInputField->SetText(dropped, false);
+    panel.ExecuteInput();
 }
 
 /// A user who was told where tours belong comes back from the file manager.

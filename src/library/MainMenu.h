@@ -17,6 +17,7 @@ public:
     /// after the dialogs are made.
     static void Build();
     void Awake() override;
+    void Update() override;
     void OnFocus(bool focused) override;
     void OnDestroy() override;
 

@@ -76,6 +76,17 @@ TEST_F(EasyUrlTest, EveryFormOfAddressLeadsToItsTourOrToTheReason) {
     }
 }
 
+TEST_F(EasyUrlTest, WhatIsDroppedOntoTheWindowIsLookedForLikeATypedAddress) {
+    Store("../else where", "Dropped");
+    OpenMenu("Storage");
+    world.input.Next().dropped = (content / "../else where").string();
+    world.Step();
+    EXPECT_TRUE(Shows("Dropped"));
+    world.input.Next().dropped = (content / "../else where/a.png").string();
+    world.Step();
+    EXPECT_HAS(Status(), "There is nothing at");
+}
+
 TEST_F(EasyUrlTest, WhatWasFoundStaysInTheListOfThisDeviceUntilItIsDeleted) {
     Store("own", "In the folder");
     OpenPanel();

@@ -163,6 +163,7 @@ void WindowInput::BeginSnapshot() {
     state.keysDown.reset();
     state.keysUp.reset();
     state.typed.clear();
+    state.dropped.clear();
     state.mouseDelta = state.wheel = {0, 0};
     for (ButtonState& button : state.mouseButtons) NextFrame(button);
     NextFrame(state.gamepadSouth);
@@ -226,6 +227,11 @@ void WindowInput::Take(const SDL_Event& event) {
         break;
     }
     case SDL_TEXTINPUT: state.typed += event.text.text; break;
+    case SDL_DROPFILE:
+    case SDL_DROPTEXT:
+        if (event.drop.file) state.dropped = event.drop.file;
+        SDL_free(event.drop.file);
+        break;
     case SDL_MOUSEMOTION: {
         glm::vec2 position = ToPixels(event.motion.x, event.motion.y);
         state.mouseDelta += position - state.mousePosition;

@@ -135,6 +135,8 @@ struct InputState {
     std::bitset<512> keysHeld, keysDown, keysUp;
     /// The text that was typed, in any script.
     std::string typed;
+    /// A file, folder or text that was dropped onto the window; of several, the last one.
+    std::string dropped;
 
     bool hasMouse = false, mouseInside = false;
     glm::vec2 mousePosition{0}, mouseDelta{0};

@@ -71,6 +71,12 @@ TEST_F(WindowInputTest, KeysAndTextReachTheFrame) {
     EXPECT_TRUE(!Input::Down(Key::H) && Input::Held(Key::H) && !Input::Up(Key::G));
     EXPECT_EQ(Input::State().typed, "");
 
+    Send(SDL_DROPFILE, [](SDL_Event& event) { event.drop.file = SDL_strdup("/a tour"); });
+    NextFrame();
+    EXPECT_EQ(Input::State().dropped, "/a tour");
+    NextFrame();
+    EXPECT_EQ(Input::State().dropped, "");
+
     Input::Source().SetClipboard("copied");
     EXPECT_EQ(Input::Source().Clipboard(), "copied");
     EXPECT_FALSE(Input::State().quitAsked);
