@@ -1,5 +1,7 @@
 #include "foundation/language/Reasons.h"
 
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
 
 namespace lumora {
@@ -62,6 +64,12 @@ std::string ReasonForUser(const Failure& failure) {
     std::vector<std::string> facts = failure.facts;
     if (failure.status > 0) facts.push_back(std::to_string(failure.status));
     return LanguageTools::GetTranslation(std::string("Reason/") + TermOf(failure), {}, facts);
+}
+
+std::string FileNameForUser(std::string_view address) {
+    std::string plain = WithoutCredentials(address);
+    plain.resize(std::min(plain.find('?'), plain.size()));
+    return UnescapeUrl(plain.substr(plain.rfind('/') + 1));
 }
 
 } // namespace lumora

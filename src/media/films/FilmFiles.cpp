@@ -1,9 +1,6 @@
 #include "media/films/FilmFiles.h"
 
-#include "engine/base/Texts.h"
-#include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/storage/Addresses.h"
 #include "foundation/storage/VideoAddresses.h"
 #include "state/tour/TourState.h"
 
@@ -11,7 +8,7 @@ namespace lumora {
 
 /// The stored copy of a film: a tour on this device that names a film on the web may include it.
 static Address StoredCopyOf(const Address& address) {
-    std::string name = FilmName(address.Text());
+    std::string name = address.Name();
     std::error_code problem;
     if (Customization::Get().appSettings.overrideVideosFromStorage && TourState::tour.OnDisk() && address.OnWeb() &&
         !name.empty())
@@ -31,12 +28,6 @@ void OpenFilm(VideoPlayer& player, const Address& address, bool autoPlay, VideoP
     Address film = StoredCopyOf(address);
     source.address = film.ServedAt(SetVideoCredentials(film.Text(), source.headers));
     player.Open(std::move(source), autoPlay);
-}
-
-std::string FilmName(std::string_view address) {
-    std::string plain = WithoutCredentials(address);
-    plain.resize(std::min(plain.find('?'), plain.size()));
-    return UnescapeUrl(plain.substr(plain.find_last_of('/') + 1));
 }
 
 } // namespace lumora

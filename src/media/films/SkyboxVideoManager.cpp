@@ -205,7 +205,7 @@ void SkyboxVideoManager::OnError(const Failure& reason) {
     }
     Log::Error("[SkyboxVideoManager OnError] Error for {}: {}", WithoutSecrets(baseFileName), reason);
     TellAuthor("panorama film", {}, baseFileName, reason);
-    std::string name = FilmName(baseFileName.empty() ? rawFileUrl : baseFileName);
+    std::string name = FileNameForUser(baseFileName.empty() ? rawFileUrl : baseFileName);
     auto again = [this, address = candidateUrls.front(), node = currentDict, asked = playAsked] {
         Init(address, node);
         playAsked = asked;

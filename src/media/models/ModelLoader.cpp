@@ -24,11 +24,6 @@ const std::string& WrittenAddressOf(const Record& record) {
     return record.Has("file") ? record["file"] : record["url"];
 }
 
-std::string ModelNameOf(const std::string& address) {
-    std::string plain = WithoutSecrets(address);
-    return plain.substr(plain.rfind('/') + 1);
-}
-
 } // namespace
 
 ModelLoader& ModelLoader::Build() {
@@ -71,7 +66,7 @@ Routine ModelLoader::LoadModelsOneAtATime(std::vector<Record> records) {
 }
 
 ModelController& ModelLoader::LoadModel(const std::string& url, const Record& hotspotData) {
-    std::string name = ModelNameOf(url.empty() ? WrittenAddressOf(hotspotData) : url);
+    std::string name = FileNameForUser(url.empty() ? WrittenAddressOf(hotspotData) : url);
     size_t number = GetObject().Children().size();
     Object& object = Object::Create(GetObject().Child(name) ? fmt::format("{}_{}", name, number) : name, GetObject());
     object.tag = "Model";

@@ -5,8 +5,6 @@
 #include "engine/pointers/Pointers.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
-#include "foundation/storage/Addresses.h"
-#include "media/films/FilmFiles.h"
 #include "media/films/PdfControlBar.h"
 #include "media/overlays/PageDetail.h"
 #include "media/overlays/PdfDocument.h"
@@ -98,7 +96,7 @@ Routine OverlayDocument::PdfLoadPage(int index) {
 
 void OverlayDocument::Fail(const Failure& reason) {
     auto& overlay = *Get<MediaOverlay>();
-    std::string name = FilmName(overlay.Address().Text());
+    std::string name = FileNameForUser(overlay.Address().Text());
     std::string message = LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {name, ReasonForUser(reason)});
     // In a damaged document, the page that was shown before stays.
     page->GetObject().Active() ? overlay.Complain(message, reason) : overlay.Fail(message, reason);

@@ -7,7 +7,6 @@
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
-#include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
 #include "media/films/FilmBar.h"
 #include "media/films/FilmFiles.h"
@@ -80,7 +79,7 @@ bool OverlayFilm::HasMark(std::string_view mark) const { return ContainsIgnoring
 
 std::string OverlayFilm::Names() const {
     return fmt::format("{} {} {}", Overlay().options["id"], Overlay().options["skin_id"],
-                       FilmName(Overlay().Address().Text()));
+                       FileNameForUser(Overlay().Address().Text()));
 }
 
 void OverlayFilm::AddSound() {
@@ -218,7 +217,7 @@ void OverlayFilm::Ended() {
 }
 
 void OverlayFilm::Failed(const Failure& reason) {
-    std::string name = FilmName(Overlay().Address().Text());
+    std::string name = FileNameForUser(Overlay().Address().Text());
     Overlay().Fail(LanguageTools::GetTranslation("Film/Failed", {}, {name, ReasonForUser(reason)}), reason);
 }
 

@@ -6,7 +6,6 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/language/Reasons.h"
-#include "foundation/storage/Addresses.h"
 #include "scripts/ElementControl.h"
 #include "state/tour/TourState.h"
 
@@ -43,9 +42,8 @@ void AudioPlayerControl::Load() {
 }
 
 std::string AudioPlayerControl::Failure(const lumora::Failure& reason) const {
-    std::string address = WithoutSecrets(ProjectTranslation::GetTranslation(url));
-    return LanguageTools::GetTranslation("Hotspot/SoundFailed", {},
-                                         {address.substr(address.rfind('/') + 1), ReasonForUser(reason)});
+    std::string name = FileNameForUser(ProjectTranslation::GetTranslation(url));
+    return LanguageTools::GetTranslation("Hotspot/SoundFailed", {}, {name, ReasonForUser(reason)});
 }
 
 bool AudioPlayerControl::Play(const PlayRequest& request) {

@@ -52,7 +52,7 @@ void MediaPlayerVideoBackend::OnError(const Failure& reason) {
     ShowFilm(false);
     TellAuthor("video", mediaPlayer.Get<SkinElement>()->skin_id, address, reason, SkinCreator::ReportMistake);
     ViewMessage::ShowMessageAfterLoad(
-        LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(address), ReasonForUser(reason)}), 5);
+        LanguageTools::GetTranslation("Film/Failed", {}, {FileNameForUser(address), ReasonForUser(reason)}), 5);
     onEvent(VideoBackendEvent::Failed);
 }
 

@@ -38,4 +38,9 @@ TEST(Reasons, WhatDidNotComeIsToldInTheUsersLanguageWithoutALibrarysWords) {
     Preferences::Reset();
 }
 
+TEST(Reasons, AFileIsNamedAsItsAuthorNamedIt) {
+    EXPECT_EQ(FileNameForUser("https://a.invalid/sounds/my%20wind.mp3?key=secret"), "my wind.mp3");
+    EXPECT_EQ(FileNameForUser("/tours/Ausflug/Küche.glb"), "Küche.glb");
+}
+
 } // namespace lumora
