@@ -1,7 +1,6 @@
 #include "tour/TourManager.h"
 
 #include "content/InternetManager.h"
-#include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -200,7 +199,8 @@ Routine TourManager::AutoStartRoutine() {
     if (Settings().menuEnabled)
         ShowMenu(true);
     else
-        Dialogs::Get().ShowDialog("TourNotFound", {}, place + "\n\nPlease add a tour and restart the app");
+        Dialogs::Get().ShowDialog("TourNotFound", {},
+                                  LanguageTools::GetTranslation("TourNotFound/AddOne", {}, {place}));
     EventManager::onTourFailed("There is no tour at " + place);
 }
 
