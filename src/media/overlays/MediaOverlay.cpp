@@ -12,7 +12,6 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/ViewDistances.h"
-#include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
 #include "media/films/FilmBar.h"
 #include "media/overlays/OverlayBackdrop.h"
@@ -39,8 +38,6 @@ namespace {
 /// In units of the canvas, which span the overlay's field of view.
 constexpr float planeWidth = 832, barGap = 16, sideMargin = 36;
 constexpr float popoutFullFov = 60, popoutNormalFov = 40, popoutTime = 0.35f;
-/// The viewer's place for a film all around: so far away that nothing of the node is drawn.
-constexpr glm::vec3 awayFromNode{4000, 0, 0};
 
 /// Adds a method that passes a command on to the medium beside the overlay.
 bool AddMediumMethod(std::string_view name, bool (*command)(ScriptTarget&)) {
@@ -313,8 +310,8 @@ void MediaOverlay::Surround() {
     surrounds = true;
     NodeState::Isolate(GetObject(), true);
     backdrop->Destroy();
-    GetObject().SetPosition(awayFromNode);
-    NodeObjects::rig->SetPosition(awayFromNode);
+    GetObject().SetPosition(ViewDistances::surroundedPosition);
+    NodeObjects::rig->SetPosition(ViewDistances::surroundedPosition);
 }
 
 void MediaOverlay::Close() {
@@ -353,8 +350,8 @@ void MediaOverlay::OnDestroy() {
     if (isolated) NodeState::EndIsolation(&GetObject());
     if (!surrounds || NodeState::positionAway || !NodeObjects::rig) return;
     // The menu may have moved the viewer already.
-    if (glm::distance(NodeObjects::rig->Position(), awayFromNode) < awayFromNode.x / 100)
-        NodeObjects::rig->SetPosition({0, 0, 0});
+    if (glm::distance(NodeObjects::rig->Position(), ViewDistances::surroundedPosition) < 1)
+        NodeObjects::rig->SetPosition(ViewDistances::tourPosition);
 }
 
 // Clicks.

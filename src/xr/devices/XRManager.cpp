@@ -11,6 +11,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/ports/ViewDistances.h"
 #include "foundation/values/ViewAngles.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
@@ -26,7 +27,6 @@
 #include "xr/turning/TouchCameraRotation.h"
 
 #include <algorithm>
-#include <array>
 
 namespace lumora {
 
@@ -220,16 +220,12 @@ void XRManager::ShowView() {
     bool screens = vrActive && Headset::Get().HasScreens();
     View inWindow = CardboardStuff::Instance() ? View::BothEyes : View::LeftEye;
     rig.Show(!vrActive ? View::Flat : screens ? View::Mirror : inWindow);
-    SetRefreshFrateVsync();
+    Display::SetVerticalSync(vrActive && LumoraConfig::Get().BuildForType() == XRDeviceType::VrHeadset);
     if (auto* touch = rig.head->Get<TouchCameraRotation>()) touch->SetEnabled(!vrActive);
     if (auto* zoom = rig.head->Get<PinchAndZoom>()) zoom->SetEnabled(!vrActive);
     // Gyroscope and mouse turn the head where no headset does: in a phone's viewer, and on a desktop.
     if (auto* gyroscope = rig.head->Get<GyroscopeCameraRotation>()) gyroscope->SetEnabled(!VrInitialized());
     if (auto* mouse = rig.head->Get<CameraRotationController>()) mouse->SetEnabled(!screens);
-}
-
-void XRManager::SetRefreshFrateVsync() {
-    Display::SetVerticalSync(vrActive && LumoraConfig::Get().BuildForType() == XRDeviceType::VrHeadset);
 }
 
 void XRManager::TellModeChanged(const Event<>& changed) {
@@ -294,8 +290,9 @@ void XRManager::GetDeviceName() {
 /// there for too long, the tour is shown again.
 void XRManager::CheckVoid() {
     float x = rig.offset->Position().x;
-    constexpr std::array places{0, 2000, 4000};
-    bool inPlace = std::ranges::any_of(places, [x](int place) { return std::abs(x - float(place)) <= 100; });
+    const float places[] = {ViewDistances::tourPosition.x, ViewDistances::menuPosition.x,
+                            ViewDistances::surroundedPosition.x};
+    bool inPlace = std::ranges::any_of(places, [x](float place) { return std::abs(x - place) <= 100; });
     if (inPlace || !ComingTours::awaited.empty()) {
         timeInVoid = 0;
         voidReported = false;

@@ -62,7 +62,6 @@ private:
     void VRExited();
     void HeadsetLost();
     void ShowView();
-    static void SetRefreshFrateVsync();
     void TellModeChanged(const Event<>& changed);
     void FollowHeadset();
     void GetDeviceName();
