@@ -5,12 +5,12 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Interface.h"
-#include "engine/xr/ScriptedHeadset.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "state/tour/NodeState.h"
 #include "support/FreshDevice.h"
+#include "support/ScriptedHeadset.h"
 #include "support/TestPaths.h"
 #include "xr/devices/XRManager.h"
 

@@ -1,4 +1,4 @@
-#include "engine/xr/ScriptedHeadset.h"
+#include "support/ScriptedHeadset.h"
 #include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
