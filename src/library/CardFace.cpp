@@ -7,7 +7,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/ports/TextureLoadGate.h"
-#include "foundation/storage/Addresses.h"
 #include "ui/look/ButtonTip.h"
 
 namespace lumora {

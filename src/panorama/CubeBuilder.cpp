@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/storage/Addresses.h"
 #include "panorama/LoadZoom.h"
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"

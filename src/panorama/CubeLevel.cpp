@@ -1,7 +1,6 @@
 #include "panorama/CubeLevel.h"
 
 #include "foundation/ports/ViewDistances.h"
-#include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
 #include "panorama/QuadHandler.h"
 #include "state/tour/TourState.h"

@@ -6,7 +6,6 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
-#include "foundation/storage/Addresses.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/ScriptNames.h"

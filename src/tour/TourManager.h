@@ -25,9 +25,9 @@ public:
     void Start() override;
 
     // Tours.
-    /// A path without a scheme starts from the folder for tours. Calls off a
-    /// tour that is still loading. When nothing can be opened there, the user is told and stays in the present tour.
-    /// `forceNode` has priority over the tour's own start node.
+    /// A path without a scheme starts from the folder for tours. Calls off a tour that is still loading. When nothing
+    /// can be opened there, the user is told and stays in the present tour. `forceNode` has priority over the tour's
+    /// own start node.
     void StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {}) override;
     void OpenLinkedTour(const Address& tour, std::string_view forceNode,
                         std::function<void(const Failure&)> tellAuthor) override;

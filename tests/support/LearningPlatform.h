@@ -35,7 +35,6 @@ public:
     std::vector<std::string> Refusals() const;
     /// All codes and tokens, and the learner's name.
     std::vector<std::string> Secrets() const;
-    size_t RequestCount() const { return server.Requests().size(); }
 
 private:
     struct Session {

@@ -28,8 +28,8 @@ public:
     static std::string CurrentLanguage();
     /// "en", "de-AT".
     static std::string CurrentLanguageCode();
-    /// Also takes an English name and a code such as "de-AT". An unknown language changes nothing. The preference
-    /// The preference `language` is what users set.
+    /// Also takes an English name and a code such as "de-AT". An unknown language changes nothing. Users set the
+    /// preference `language`.
     static void SetLanguage(std::string_view language);
     /// Texts on show must be asked for again; LocalizedText does this by itself.
     static inline Event<> onLanguageChanged;

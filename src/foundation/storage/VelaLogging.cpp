@@ -1,7 +1,6 @@
 #include "foundation/storage/VelaLogging.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "engine/scene/Object.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"

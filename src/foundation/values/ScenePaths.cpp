@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
-#include "engine/base/Texts.h"
 #include "engine/scene/World.h"
 #include "foundation/ports/GuidedSession.h"
 

@@ -20,8 +20,8 @@ public:
     Path Numbered(int number) const;
 
     /// Returns a path that can be written now. `ownEarlier` is the last file of the same quiz. Any other file in the
-    /// way is another visitor's or another tour's, and is kept under another name. For other
-    /// readers the file is only mailed, so nothing is in its way.
+    /// way is another visitor's or another tour's, and is kept under another name. For other readers the file is only
+    /// mailed, so nothing is in its way.
     Path MakeRoom(const Report& settings, const Path& ownEarlier) const;
 
 private:

@@ -6,7 +6,6 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
-#include "foundation/storage/Addresses.h"
 
 namespace lumora {
 

@@ -5,7 +5,6 @@
 #include "engine/models/Lighting.h"
 #include "engine/net/Http.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/storage/Addresses.h"
 #include "media/models/ModelLoader.h"
 #include "state/tour/TourState.h"
 

@@ -5,7 +5,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
-#include "foundation/storage/Addresses.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/areas/PolygonMesh.h"
 #include "scripts/LUMOCommands.h"

@@ -1,6 +1,5 @@
 #include "skin/logic/TriggerDataAccessors.h"
 
-#include "engine/base/Texts.h"
 #include "engine/xr/DeviceServices.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/ProjectTranslation.h"

@@ -7,8 +7,6 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/storage/Addresses.h"
-#include "foundation/storage/PersonalData.h"
 #include "hotspots/HotspotModes.h"
 #include "scripts/ElementControl.h"
 #include "skin/elements/SkinElement.h"

@@ -3,7 +3,6 @@
 #include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "foundation/storage/Addresses.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinLoadState.h"

@@ -2,7 +2,6 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/KeyValueStore.h"
-#include "engine/base/Texts.h"
 #include "foundation/storage/VelaLogging.h"
 
 #include <nlohmann/json.hpp>

@@ -14,7 +14,6 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/look/Look.h"

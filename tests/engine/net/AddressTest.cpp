@@ -1,6 +1,5 @@
 #include "engine/net/Address.h"
 
-#include "engine/base/Texts.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 #include "skin/types/SkinElementLottie.h"
 
-#include "engine/base/Texts.h"
 #include "skin/SkinWorld.h"
 #include "skin/types/LottieFile.h"
 

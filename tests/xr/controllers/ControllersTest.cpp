@@ -1,5 +1,4 @@
 #include "engine/ui/ScrollView.h"
-#include "foundation/ports/AppInfo.h"
 #include "xr/PointingViewer.h"
 #include "xr/controllers/ControllerAdjustment.h"
 #include "xr/controllers/ControllerModels.h"
