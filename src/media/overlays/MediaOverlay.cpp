@@ -189,8 +189,11 @@ glm::quat MediaOverlay::WayIntoView(float& width, float away) const {
             });
         });
     };
+    const Object& eye = camera->GetObject();
     for (int step = 0; step <= steps; step++) {
-        glm::quat facing = glm::slerp(own, camera->GetObject().Rotation(), float(step) / steps);
+        glm::vec3 ahead = glm::slerp(own, eye.Rotation(), float(step) / steps) * glm::vec3(0, 0, 1);
+        // Upright on the screen, also for somebody who looks steeply down.
+        glm::quat facing = LookRotation(ahead, eye.Up());
         turn = glm::conjugate(own) * facing;
         if (isWhole(facing)) break;
     }

@@ -313,6 +313,15 @@ TEST_F(MediaOverlayTest, WhoeverBeginsToWatchADeviceSeesItsPageAndTheTimeOfItsFi
     }
 }
 
+TEST_F(MediaOverlayTest, WhatComesForwardIsUprightAlsoForWhoeverLooksSteeplyDown) {
+    auto film = Show("seconds.mp4", Stand::Pinned, {{"clickmode", "4"}});
+    rig.head->SetRotation(Euler(65, 0, 0));
+    film->GetObject().SetRotation(Euler(50, 25, 0));
+    film->Click();
+    world.Run(1);
+    EXPECT_NEAR(glm::dot(film->GetObject().FindBelow("Plane")->Right(), rig.head->Up()), 0, 1e-3);
+}
+
 TEST_F(MediaOverlayTest, EscapeSendsAPoppedOutMediumBackToItsPlace) {
     auto film = Show("seconds.mp4", Stand::Pinned, {{"clickmode", "1"}});
     NodeObjects::Place(film->GetObject());
