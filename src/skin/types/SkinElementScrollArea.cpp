@@ -107,19 +107,26 @@ void SkinElementScrollArea::UpdateContentSize() {
     view->Content()->Pin({0, 1}, glm::clamp(scrolled, {-hidden.x, 0}, {0, hidden.y}), size);
 }
 
+/// An element's box as its author has scaled it, so that nothing moves when it grows under a pointer.
+static Rect AuthoredBox(const SkinElement& element) {
+    const ElementAppearance& look = element.appearance;
+    Rect box = element.posTransform->Local();
+    glm::vec2 scale = glm::abs(glm::vec2(look.default_scalex, look.default_scaley));
+    if (scale.x == 0 || scale.y == 0) return box; // it is to grow later
+    return {box.min + box.size * AnchorPoint(look.center) * (1.0f - scale), box.size * scale};
+}
+
 void SkinElementScrollArea::Measure(const SkinElement& parent, glm::vec2& low, glm::vec2& high) const {
     for (auto& child : parent.childElements) {
         // Only an element's own switch counts: the area may be hidden as a whole, and clones are hidden while they are
         // out of sight.
         if (!child || !child->GetObject().Active() || (child->parentClone && !child->parentClone->OnPage())) continue;
-        auto grow = [&](const Rectangle& rectangle) {
-            if (rectangle.Size().x <= 0 && rectangle.Size().y <= 0) return;
-            Rect box =
-                BoundsOf(rectangle.Local(), PlacedWithin(rectangle.GetObject(), Element().Content().GetObject()));
+        const Rectangle& place = *child->posTransform;
+        if (place.Size().x > 0 || place.Size().y > 0) {
+            Rect box = BoundsOf(AuthoredBox(*child), PlacedWithin(place.GetObject(), Element().Content().GetObject()));
             low = glm::min(low, box.min);
             high = glm::max(high, box.Max());
-        };
-        grow(*child->posTransform);
+        }
         if (!child->appearance.mask && !child->Get<SkinElementScrollArea>()) Measure(*child, low, high);
     }
 }

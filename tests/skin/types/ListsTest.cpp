@@ -266,6 +266,15 @@ TEST_F(SkinLists, WhatOpensInAScrollAreaCanBeScrolledTo) {
     EXPECT_GT(Strip().HiddenSize().y, 100);
 }
 
+TEST_F(SkinLists, WhatIsScaledSmallerTakesLessRoomInAScrollArea) {
+    Wear(Xml("strip", "scrollarea",
+             "<height>100</height><vertscrollbar>auto</vertscrollbar><innerheightunit>auto</innerheightunit>" +
+                 Box("picture", 0, 0,
+                     "<height>400</height><scalex>0.25</scalex><scaley>0.25</scaley>"
+                     "<center>0</center>")));
+    EXPECT_EQ(Strip().HiddenSize().y, 0);
+}
+
 TEST_F(SkinLists, AGivenInnerSizeHolds) {
     WearStrip(1, "<innerwidthunit>percentage</innerwidthunit><innerwidthv7>200</innerwidthv7>");
     EXPECT_EQ(Strip().HiddenSize().x, 400);
