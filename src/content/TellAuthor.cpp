@@ -33,10 +33,13 @@ static void TellOfSpelling(const Path& written, const Path& found) {
         wrong /= *one++, right /= *other++;
     // A folder has many files, and each is asked for again and again.
     static std::set<std::pair<std::chrono::system_clock::time_point, Path>> told;
-    if (wrong != right && told.emplace(TourState::currentTourStart, right).second)
-        EventManager::onAuthorError(
-            fmt::format("The tour names \"{}\", which is called \"{}\": most web servers would not find it",
-                        wrong.string(), right.string()));
+    if (wrong == right || !told.emplace(TourState::currentTourStart, right).second) return;
+    // Names that differ only in how an accent is stored look alike.
+    bool inLetters = Lower(wrong.string()) == Lower(right.string());
+    std::string how =
+        inLetters ? fmt::format("is called \"{}\"", right.string()) : "has its accents stored as letters of their own";
+    EventManager::onAuthorError(
+        fmt::format("The tour names \"{}\", which {}: most web servers would not find it", wrong.string(), how));
 }
 
 [[maybe_unused]] static const bool hearsOfSpellings = [] {

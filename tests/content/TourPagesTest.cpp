@@ -58,11 +58,16 @@ TEST_F(TourPages, ItsAuthorHearsOnceWhichNamesWebServersWouldNotFind) {
     std::string mistakes;
     Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
     WriteFile(folder / "Tour #1, 50%25?/Tiles/b.png", "x");
-    for (auto name : {"info/a%20page.html", "Info/a page.html", "info/gone.html", "tiles/b.png", "tiles/B.PNG"})
+    WriteFile(folder / "Tour #1, 50%25?/bru\u0308cke.png", "x");
+    for (auto name :
+         {"info/a%20page.html", "Info/a page.html", "info/gone.html", "tiles/b.png", "tiles/B.PNG", "br\u00fccke.png"})
         EXPECT_EQ(TourState::Named(name).File().filename() == "gone.html", name == std::string_view("info/gone.html"));
     RunPosted();
-    EXPECT_EQ(mistakes, "The tour names \"Info\", which is called \"info\": most web servers would not find it\n"
-                        "The tour names \"tiles\", which is called \"Tiles\": most web servers would not find it\n");
+    EXPECT_EQ(mistakes,
+              "The tour names \"Info\", which is called \"info\": most web servers would not find it\n"
+              "The tour names \"tiles\", which is called \"Tiles\": most web servers would not find it\n"
+              "The tour names \"br\u00fccke.png\", which has its accents stored as letters of their own: most "
+              "web servers would not find it\n");
 }
 
 TEST_F(TourPages, AFileThatIsNotShownHasItsReason) {
