@@ -242,7 +242,7 @@ TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
         {Write("page.mp4", "<html>Not found</html>"), UnknownKind},
         {Write("page.ogg", "<html>Not found</html>"), UnknownKind},
         {Write("long-page.mp4", longPage), UnknownKind},
-        {Write("long-page.mpg", longPage), UnknownKind},
+        {Write("long-page.mp3", longPage), UnknownKind},
         {Write("long-page.flv", longPage), UnknownKind}};
     Write("film.mp4", film);
     for (auto& [file, reason] : cases) {
