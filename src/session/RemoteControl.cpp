@@ -318,8 +318,8 @@ void RemoteControl::ReportScore(float points) {
 void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) {
     const TourData& tour = TourState::open;
     std::string node(nodeId), address = SharedTourAddress(tourXml);
-    std::string tourTitle = FirstOf({tour.tourDict["tour_title"], tour.tourDict["masternode_title"],
-                                     TourState::NodeValues(tour.startNode)["userdata_title"], address});
+    std::string tourTitle = FirstOf(
+        {tour.tourDict["tour_title"], tour.tourDict["masternode_title"], tour.tourDict["start_title"], address});
     std::string nodeTitle = FirstOf({TourState::NodeValues(node)["userdata_title"], node});
     ownPlace = {address, node, std::string(targetPan),
                 CutUtf16(LanguageParameters::FormatText(tourTitle), longestTitle),

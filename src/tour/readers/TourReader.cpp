@@ -51,8 +51,11 @@ void ChooseStartNode(const std::string& forceNode) {
     const std::string& authored = TourState::open.tourDict["start"];
     if (FindNode(authored).empty() && !authored.empty())
         TellAuthor("start node", authored, {}, "the tour has no such node");
-    if (start.empty()) start = FindNode(authored);
-    if (start.empty()) start = SkinPlaceholders::nodeOrder.front();
+    std::string own = FindNode(authored);
+    if (own.empty()) own = SkinPlaceholders::nodeOrder.front();
+    // A tour without a title is called after this node, wherever somebody enters it.
+    TourState::open.tourDict.Set("start_title", TourState::NodeValues(own)["userdata_title"]);
+    if (start.empty()) start = own;
     // A node of a kind that is not shown would leave the viewer in the dark.
     if (!HasSights(start))
         if (auto shown = std::ranges::find_if(SkinPlaceholders::nodeOrder, HasSights);

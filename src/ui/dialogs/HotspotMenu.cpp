@@ -123,8 +123,7 @@ void HotspotMenu::BuildMenu() {
                             : LanguageTools::GetTranslation("TourMenu/Places", {}, {std::to_string(places.size())}));
     // The title is the same as on the tour's card in the menu.
     std::string title = SkinPlaceholders::TitleForReaders(TourState::open.tourDict["tour_title"]);
-    if (title.empty())
-        title = SkinPlaceholders::TitleForReaders(TourState::NodeValues(TourState::open.startNode)["userdata_title"]);
+    if (title.empty()) title = SkinPlaceholders::TitleForReaders(TourState::open.tourDict["start_title"]);
     if (title.empty()) title = NameOfFolder(TourState::currentTourXml);
     tourTitle->SetText(title);
     tourTitle->GetObject().SetActive(!title.empty());

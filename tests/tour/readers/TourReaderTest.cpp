@@ -102,6 +102,7 @@ TEST_F(TourReaderTest, BeginsAtTheNodeThatWasAskedForWhereTheTourHasIt) {
         ASSERT_EQ(Read(Demo, force), "");
         EXPECT_EQ(TourState::open.startNode, start);
         EXPECT_EQ(TourState::open.startNodeSetIndex, start == "node2");
+        EXPECT_EQ(TourState::open.tourDict["start_title"], "Hall") << "the tour is called the same";
     }
 }
 

@@ -76,7 +76,7 @@ TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
     tour.AddNode("a", {}, {{"userdata_title", "Hall"}});
     tour.AddNode("b", {});
     tour.AddNode("c", {}, {{"userdata_title", ""}});
-    TourState::open.startNode = "a";
+    TourState::open.tourDict.Set("start_title", "Hall");
     StandIn("b");
     TourState::SetTour(Address::OfTour("file:///Lumora/Autostart/pano.xml"));
     for (int set : {0, 1}) TourState::AddVisited(TourState::currentTourXml, set);
