@@ -63,7 +63,6 @@ void MainMenuView::BuildTools() {
     MenuButtonVR::AddTo(*add.button, "AddTour").onClicked.Add(*this, [this] { onMenuItem("AddTour"); });
 
     VRButton& settings = *Look::AddIconButton("Settings", tools, "MainMenu/Settings", Look::Icon::settings).button;
-    settings.sendToRemote = true;
     settings.onClick.Add(*this, [this] { onMenuItem("Settings"); });
     preferences.hideSettings.Follow(settings, [&settings](bool hide) { settings.GetObject().SetActive(!hide); });
 }

@@ -355,7 +355,7 @@ void RemoteControl::MatchPano(PlayerScript& user) {
     bool inMenu = !user.menuActive->empty(), nowhere = place.TourXml.empty() || place.Node.empty();
     if (!nowhere && !(place == ownPlace)) return OpenPlaceOf(user);
     if (inMenu)
-        ShowMenuPage(*user.menuActive);
+        ShowPageOf(user);
     else if (!nowhere && StateManager::IsMenu())
         TourManager::The().HideMenu(true);
 }
@@ -421,7 +421,13 @@ void RemoteControl::MatchMenu(PlayerScript& user) {
         return;
     }
     if (!StateManager::IsMenu()) TourManager::The().ShowMenu(true);
-    ShowMenuPage(*user.menuActive);
+    ShowPageOf(user);
+}
+
+/// The settings are everybody's own: who is led stays on the page before, and sees no controls that don't answer.
+void RemoteControl::ShowPageOf(const PlayerScript& user) {
+    bool watched = LiveView::The().viewingPlayer == &user;
+    if (watched || *user.menuActive != "Settings") ShowMenuPage(*user.menuActive);
 }
 
 /// An edition with a menu of its own has none of the pages that the other devices name.

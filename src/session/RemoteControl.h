@@ -140,6 +140,7 @@ private:
     void SetScore(PlayerScript& user, int points);
     void TellPlace();
     void OpenPlaceOf(PlayerScript& user);
+    static void ShowPageOf(const PlayerScript& user);
     /// Goes where this user is as soon as the package with that tour is installed.
     Routine GoWhenInstalled(Path tour, Ref<PlayerScript> user);
     void StayHere(const PlayerScript& user);

@@ -487,6 +487,22 @@ TEST_F(SessionTest, AfterWatchingWhatTheGuideHadOpenForAllIsOpenAgain) {
     EXPECT_EQ(mark.GetState(), open) << "only the guide can close it for locked visitors";
 }
 
+TEST_F(SessionTest, WhoIsLedKeepsTheOwnSettingsClosed) {
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    TourManager::The().ShowMenu(true);
+    auto goTo = [&](const char* page) { anna->Command(anna->id, "CmdMenuActive", std::string(page)); };
+    auto isAt = [&](const char* page) { return Until([&] { return *User(*anna)->menuActive == page; }, {anna.get()}); };
+    Host().isFollowing = User(*anna);
+    goTo("Storage");
+    ASSERT_TRUE(isAt("Storage"));
+    goTo("Settings");
+    ASSERT_TRUE(isAt("Settings"));
+    EXPECT_EQ(TourLists::currentMenu, "Storage");
+    ASSERT_TRUE(LiveView::The().ViewUser(User(*anna)));
+    EXPECT_EQ(TourLists::currentMenu, "Settings") << "as she sees it";
+}
+
 TEST_F(SessionTest, AnEditionWithItsOwnMenuGoesWithThoseInTheUsualOne) {
     World::Get().Find("MainMenu")->Destroy();
     world.Step();
