@@ -110,6 +110,7 @@ TEST_F(MainMenuTest, ASmallWindowHasSmallerPagesOfWhichEveryLetterCanBeRead) {
     ASSERT_TRUE(Shows("0|1|2|3|4|5|6|7"));
     for (auto [width, height, scale] : {std::tuple(480, 800, 0.8f), {800, 600, 1}}) {
         Display::Resize(width, height);
+        world.Run(0.1);
         ASSERT_TRUE(Shows("0|1|2|3|4|5"));
         EXPECT_GE(Menu().Get<Canvas>()->UnitScale(), scale) << width;
     }

@@ -111,6 +111,7 @@ InputState ScriptedInput::Read() {
     next.keysDown.reset();
     next.keysUp.reset();
     next.typed.clear();
+    next.dropped.clear();
     next.mouseDelta = next.wheel = {0, 0};
     for (ButtonState& button : next.mouseButtons) EndEdges(button);
     for (ButtonState* button : {&next.pen, &next.gamepadSouth, &next.gamepadEast}) EndEdges(*button);

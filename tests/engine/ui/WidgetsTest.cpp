@@ -417,6 +417,7 @@ TEST_F(WidgetsTest, DropdownOpensAndCloses) {
     Strike(Key::Enter);
     EXPECT_EQ(told, (std::vector<int>{1, 2}));
     EXPECT_EQ(pointers.Selected(), &dropdown.GetObject());
+    pointers.Select(nullptr);
     Click({150, 420});
     for (Key key : {Key::Up, Key::Up, Key::Enter}) Strike(key);
     EXPECT_EQ(told, (std::vector<int>{1, 2, 1})) << "keys go on in a list that a click has opened";
