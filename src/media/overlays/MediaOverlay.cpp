@@ -160,44 +160,46 @@ void MediaOverlay::MoveHolder(bool out, float seconds) {
     float width = 2 * std::tan(glm::radians(std::clamp(fov, 0.0f, 179.0f)) / 2) * away;
     auto angle = [&](const char* name) { return out ? 0 : GetDictFloat(options, name); };
     glm::quat turn = Euler(0, 0, -angle("rotz")) * Euler(angle("rotx"), angle("roty"), 0);
-    glm::quat aside = out ? WayIntoView(width, away) : glm::quat(1, 0, 0, 0);
-    Tween::Position(*holder, aside * glm::vec3(0, 0, away), {.seconds = seconds});
-    Tween::Rotation(*holder, aside * turn, {.seconds = seconds});
+    Stance stance = out ? BeforeViewer(width, away) : Stance{{0, 0, away}};
+    Tween::Position(*holder, stance.place, {.seconds = seconds});
+    Tween::Rotation(*holder, stance.turn * turn, {.seconds = seconds});
     Tween::Scale(*holder, glm::vec3(width / planeWidth), {.seconds = seconds});
     if (stand != Stand::Pinned) return;
     out ? DrawingOrder::BringToFront(*canvas) : DrawingOrder::PutBack(*canvas, DrawingOrder::Pinned + pinnedOrder);
 }
 
-/// In a window, what comes forward near an edge would be cut off there: so it also comes nearer to the middle, as far
-/// as it has to, and is made small enough.
-glm::quat MediaOverlay::WayIntoView(float& width, float away) const {
+/// In a window, what comes forward stands as straight as the window itself, also for somebody who looks steeply down.
+/// Near an edge it would be cut off: so it also comes nearer to the middle, as far as it has to, and is made small
+/// enough.
+MediaOverlay::Stance MediaOverlay::BeforeViewer(float& width, float away) const {
     constexpr float margin = 0.02f;
     constexpr int steps = 20;
+    Stance stance{{0, 0, away}};
     const Camera* camera = Camera::Main();
-    glm::quat own = GetObject().Rotation(), turn(1, 0, 0, 0);
-    if (!camera || XRManager::vrActive || !IsInView(GetObject().ToWorld({0, 0, away}))) return turn;
+    if (!camera || XRManager::vrActive || !IsInView(GetObject().ToWorld(stance.place))) return stance;
     bool hasBar = !barPlace->GetObject().Children().empty();
     float bar = hasBar ? (barGap + FilmBar::height) / planeWidth : 0, height = shape.y / shape.x + 2 * bar;
     glm::vec2 pixels = camera->PixelSize(), room = camera->Window().size * (1 - 2 * margin) * away;
     width = std::min({width, room.x, room.y / height});
-    auto isWhole = [&](const glm::quat& facing) {
+    const Object& eye = camera->GetObject();
+    glm::quat own = GetObject().Rotation(), straight = eye.Rotation();
+    auto isWhole = [&](glm::vec3 middle) {
         return std::ranges::all_of(std::array{-0.5f, 0.5f}, [&](float right) {
             return std::ranges::all_of(std::array{-0.5f, 0.5f}, [&](float up) {
-                glm::vec3 corner(width * right, width * height * up, away);
-                glm::vec3 seen = camera->WorldToScreen(GetObject().Position() + facing * corner);
+                glm::vec3 corner = straight * glm::vec3(width * right, width * height * up, 0);
+                glm::vec3 seen = camera->WorldToScreen(GetObject().Position() + middle + corner);
                 return seen.z > 0 && Rect{margin / 2 * pixels, (1 - margin) * pixels}.Contains(glm::vec2(seen));
             });
         });
     };
-    const Object& eye = camera->GetObject();
+    stance.turn = glm::conjugate(own) * straight;
     for (int step = 0; step <= steps; step++) {
-        glm::vec3 ahead = glm::slerp(own, eye.Rotation(), float(step) / steps) * glm::vec3(0, 0, 1);
-        // Upright on the screen, also for somebody who looks steeply down.
-        glm::quat facing = LookRotation(ahead, eye.Up());
-        turn = glm::conjugate(own) * facing;
-        if (isWhole(facing)) break;
+        glm::vec3 ahead = glm::slerp(own, straight, float(step) / steps) * glm::vec3(0, 0, 1);
+        glm::vec3 middle = ahead * (away / glm::dot(ahead, eye.Forward()));
+        stance.place = glm::conjugate(own) * middle;
+        if (isWhole(middle)) break;
     }
-    return turn;
+    return stance;
 }
 
 void MediaOverlay::Fit() {

@@ -95,7 +95,12 @@ private:
     void Isolate();
     void Darken();
     void MoveHolder(bool out, float seconds);
-    glm::quat WayIntoView(float& width, float away) const;
+    /// Where the holder stands, seen from the medium's own object.
+    struct Stance {
+        glm::vec3 place{0};
+        glm::quat turn{1, 0, 0, 0};
+    };
+    Stance BeforeViewer(float& width, float away) const;
     void Fit();
     void FitDescription();
 
