@@ -47,7 +47,9 @@ MenuShape FittingShape(bool smallPages) {
     };
     auto larger = [&](MenuShape one, MenuShape other) { return scale(other) > scale(one) ? other : one; };
     MenuShape usual = larger(MenuShape::Wide, MenuShape::Narrow);
-    if (!smallPages || scale(usual) >= readable) return usual;
+    // An edition may have so many columns that its cards are small in every window.
+    glm::vec2 window = glm::vec2(Display::Size()) / PanelCanvas::usualSize;
+    if (!smallPages || std::min(window.x, window.y) >= readable || scale(usual) >= readable) return usual;
     return larger(usual, larger(MenuShape::Small, MenuShape::SmallNarrow));
 }
 
