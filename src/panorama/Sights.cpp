@@ -70,7 +70,8 @@ Routine FindSights(const TourData& tour, Address file, std::vector<std::string> 
 }
 
 std::string WhyDark(const Failure& why) {
-    if (why.IsMissing()) return LanguageTools::GetTranslation("Place/PicturesMissing");
+    if (why.IsMissing() || why == Failure::Kind::OutsideFolder)
+        return LanguageTools::GetTranslation("Place/PicturesMissing");
     if (why == Failure::Kind::UnknownKind) return LanguageTools::GetTranslation("Place/KindUnknownText");
     return ReasonForUser(why);
 }

@@ -56,7 +56,8 @@ struct FailuresTest : PlayerTest {
         if (id == "Tour" && reason.IsMissing()) return "File not found";
         if (id == "Tour" && reason == TourDamaged) return "Error in tour XML";
         if (id == "Tour" && reason == OutsideFolder) return "This tour lies outside the folder for tours";
-        if (id == "Place" && reason.IsMissing()) return "Its pictures are not where they should be";
+        if (id == "Place" && (reason.IsMissing() || reason == OutsideFolder))
+            return "Its pictures are not where they should be";
         return ReasonForUser(reason);
     }
 
