@@ -63,7 +63,7 @@ TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
         {"t --visit holes", "lumora: holes: 5 of 6 tiles are missing"},
         {"t --visit dark --pictures p --size 1280x720", "lumora: dark: its picture is black"},
         {"t --visit bare", "lumora: bare: "},
-        {"b --pictures p --report b/r", "lumora: bare: "},
+        {"b --pictures p --report b/r", "lumora: Its pictures are of a kind"},
         {"t --visit nowhere,good --report r", "lumora: nowhere: The tour has no node"},
         {"t --visit good --pictures t/pano.xml", "lumora: good: its picture was not kept"},
         {"t/light.xml", "lumora: there is nothing at"},
