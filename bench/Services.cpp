@@ -4,6 +4,7 @@
 #include "services/server/FeaturedToursManager.h"
 
 #include <arpa/inet.h>
+#include <numeric>
 #include <sys/socket.h>
 
 namespace lumora {
@@ -42,7 +43,7 @@ struct ServiceTrial {
         edition.serverUrlV2 = server.Address();
         edition.apiKey = std::string(64, '0');
         OpenMenu();
-        for (int round = 0; round < 15; round++) {
+        for (int round = 0; round < 300; round++) {
             edition.useApiV2 = false;
             alone.push_back(OpenMenu());
             edition.useApiV2 = true;
@@ -80,8 +81,13 @@ private:
     }
 };
 
+/// The menu opens in one of two times, with a frame more or less. A median would jump between them.
+double Mean(const std::vector<double>& values) {
+    return std::accumulate(values.begin(), values.end(), 0.0) / double(values.size());
+}
+
 void MenuWithSilentServer(benchmark::State& state) {
-    Judge<ServiceTrial>(state, 1.05, [](auto& trial) { return Median(trial.silent) / Median(trial.alone); });
+    Judge<ServiceTrial>(state, 1.05, [](auto& trial) { return Mean(trial.silent) / Mean(trial.alone); });
 }
 BENCHMARK(MenuWithSilentServer)->Iterations(1);
 
