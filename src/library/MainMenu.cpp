@@ -28,7 +28,7 @@
 #include "library/TourPackageManager.h"
 #include "library/settings/SettingsMenu.h"
 #include "services/server/FeaturedToursManager.h"
-#include "tour/TourManager.h"
+#include "tour/WayOut.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -127,7 +127,7 @@ void MainMenu::Awake() {
             ShowSection();
     });
     SettingsMenu::onClosed.Add(*this, [this] { LeavePanel(); });
-    TourManager::leaveMenuPanel = [this] { return LeavePanel(); };
+    WayOut::leaveMenuPanel = [this] { return LeavePanel(); };
     auto showAgain = [this] {
         if (StateManager::IsMenu()) ShowSection();
     };
@@ -153,7 +153,7 @@ void MainMenu::Awake() {
 }
 
 void MainMenu::OnDestroy() {
-    if (!Instance() || Instance() == this) TourManager::leaveMenuPanel = nullptr;
+    if (!Instance() || Instance() == this) WayOut::leaveMenuPanel = nullptr;
 }
 
 /// By the time the menu is first needed, an edition has put its own positioner into the scene.

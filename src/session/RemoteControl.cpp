@@ -29,6 +29,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
 #include "tour/TourManager.h"
+#include "tour/WayOut.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -292,7 +293,7 @@ void RemoteControl::ToggleLockControls() {
     if (localPlayer->isLocking) return localPlayer->CmdLockUsers(false);
     // From now on the others repeat each click. If a panel of the tour's interface were open only here, the click that
     // closes it would open it there.
-    TourManager::The().CloseAllOpened();
+    WayOut::CloseAllOpened();
     localPlayer->CmdFollowMe(true);
     localPlayer->CmdLockUsers(true);
 }
@@ -439,7 +440,7 @@ void RemoteControl::LockUser(PlayerScript* lockingUser) {
     if (!localPlayer) return;
     if (lockingUser && !LiveView::The().IsAway()) {
         // A locked user could not close what is open here, and the others go on without it.
-        if (!localPlayer->isHost) CameraSync::The().Repeat([] { TourManager::The().CloseAllOpened(); });
+        if (!localPlayer->isHost) CameraSync::The().Repeat([] { WayOut::CloseAllOpened(); });
         MatchPano(*lockingUser);
         MatchMenu(*lockingUser);
     }

@@ -4,6 +4,7 @@
 #include "foundation/ports/StateManager.h"
 #include "media/films/SkyboxVideoManager.h"
 #include "tour/TourManager.h"
+#include "tour/WayOut.h"
 #include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
@@ -33,6 +34,6 @@ void BackButton::RestartVideoOrTour() {
     film.empty() ? TourManager::The().LoadFirstPano() : films->Init(film, films->CurrentDict());
 }
 
-void BackButton::ToggleMenuOrQuit() { TourManager::The().ExitIsolatedOrToggleMenu(); }
+void BackButton::ToggleMenuOrQuit() { WayOut::ExitIsolatedOrToggleMenu(); }
 
 } // namespace lumora

@@ -37,6 +37,7 @@
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "tour/BackButton.h"
+#include "tour/WayOut.h"
 #include "tour/readers/TourReader.h"
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/DialogManager.h"
@@ -107,6 +108,12 @@ std::vector<std::string> BeginningsOf(const TourReading& reading, const std::str
     return nodes;
 }
 
+/// For a tour that begins anew. Messages about a place are not answered, as that could end the program.
+void CloseMessages() {
+    ErrorManager::The().WithdrawThoseOfPlaces();
+    ErrorManager::The().CancelAll();
+}
+
 void MoveRig(glm::vec3 place) {
     if (NodeObjects::rig) NodeObjects::rig->SetPosition(place);
 }
@@ -132,7 +139,7 @@ template <auto method, auto... arguments> bool AddMirrored(std::string_view name
     AddMirrored<&TourManager::HideTourDialog>("HideTourDialog"),
     AddMirrored<&TourManager::ShowQuitDialog>("ShowQuitDialog"),
     AddMirrored<&TourManager::HideQuitDialog>("HideQuitDialog"),
-    AddMirrored<&TourManager::CloseIsolatedMedia>("CloseIsolatedMedia"),
+    MethodTable::Add<TourManager>("CloseIsolatedMedia", [](TourManager&, auto) { WayOut::CloseIsolatedMedia(); }),
     AddMirrored<&TourManager::ShowMenu, true>("ShowMenu"),
     AddMirrored<&TourManager::HideMenu, true>("HideMenu"),
     AddMirrored<&TourManager::RestartTour>("RestartTour"),
@@ -168,7 +175,7 @@ void TourManager::Awake() {
         leaving = StartRoutine(TryUntilOpen());
     });
 
-    ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
+    ControllerButtons::escapeButtonPress.Add(*this, WayOut::ExitIsolatedOrToggleMenu);
 }
 
 void TourManager::Start() {
@@ -252,17 +259,28 @@ bool TourManager::MayStartTour(const Address& tour) {
 }
 
 void TourManager::StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode) {
-    if (MayStartTour(tour)) Open(tour, type, resetVisited, {std::string(forceNode)});
+    if (!MayStartTour(tour)) return;
+    TourArrival::Place first{std::string(forceNode)};
+    if (!NodeState::tourLoaded || !Resolve(tour, type)) return Open(tour, type, resetVisited, first);
+    Leave(LeaveFor(tour, first.node, [=, this](auto& files) { Open(tour, type, resetVisited, first, &files); }));
 }
 
 void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode,
                                  std::function<void(const Failure&)> tellAuthor) {
     if (!MayStartTour(tour)) return;
-    leaving.Stop();
-    leaving = StartRoutine(LeaveFor(tour, std::string(forceNode), std::move(tellAuthor)));
+    TourArrival::Place first{std::string(forceNode)};
+    Leave(LeaveFor(
+        tour, first.node, [=, this](auto& files) { Open(tour, TourType::Storage, false, first, &files); },
+        std::move(tellAuthor)));
 }
 
-Routine TourManager::LeaveFor(Address asked, std::string node, std::function<void(const Failure&)> tellAuthor) {
+void TourManager::Leave(Routine way) {
+    leaving.Stop();
+    leaving = StartRoutine(std::move(way));
+}
+
+Routine TourManager::LeaveFor(Address asked, std::string node, std::function<void(const TourFiles&)> open,
+                              std::function<void(const Failure&)> tellAuthor) {
     // A slow server must not look like a dead mark.
     struct Notice {
         ~Notice() { coming.Stop(); }
@@ -276,10 +294,10 @@ Routine TourManager::LeaveFor(Address asked, std::string node, std::function<voi
     if (!reason) {
         std::string found;
         co_await FindSights(reading.tour, files.file, BeginningsOf(reading, node), found, reason);
-        if (!found.empty()) co_return Open(asked, TourType::Storage, false, {std::move(node)}, &files);
+        if (!found.empty()) co_return open(files);
         words = WhyDark(reason);
     }
-    tellAuthor(reason);
+    if (tellAuthor) tellAuthor(reason);
     arrival.StayHere(words);
 }
 
@@ -347,18 +365,21 @@ void TourManager::CallOffLoading() {
     LoadingIndicator::Hide();
 }
 
-void TourManager::Restart(bool resetVisited, const std::string& forceNode) {
-    Address address = TourState::tour;
-    // Users who are led could not start a tour themselves.
-    if (GuidedSession::Get().Status().repeating)
-        StartTourFromSession(address, TourState::currentTourType, resetVisited, forceNode);
-    else
-        StartTour(address, TourState::currentTourType, resetVisited, forceNode);
-}
-
 void TourManager::RestartTour() {
-    Mirror("Escape", "RestartTour"); // otherwise the answered questions of locked users would stay closed
-    Quiz::Get().GiveUp([this] { Restart(true); });
+    Address tour = TourState::tour;
+    auto begin = [=, this](const TourFiles* files) {
+        Mirror("Escape", "RestartTour"); // otherwise the answered questions of locked users would stay closed
+        CloseMessages();
+        Quiz::Get().GiveUp([&] { Open(tour, TourState::currentTourType, true, {}, files); });
+    };
+    // Those who are led begin with the guide, whose device has read the tour.
+    bool isLed = GuidedSession::Get().Status().repeating;
+    if (!isLed && !MayStartTour(tour)) return;
+    if (isLed || !NodeState::tourLoaded) return begin(nullptr);
+    Leave(LeaveFor(tour, {}, [begin, everywhere = GuidedSession::Everywhere::Now()](auto& files) {
+        GuidedSession::Everywhere kept(everywhere);
+        begin(&files);
+    }));
 }
 
 void TourManager::BeginAnew(std::function<bool()> nobodyCame) {
@@ -372,10 +393,10 @@ Routine TourManager::ReturnToStart(std::function<bool()> nobodyCame) {
     co_await Read(first, files, reading);
     if (!nobodyCame()) co_return;
     DialogManager::CloseDialogs();
-    ErrorManager::The().CancelAll();
+    CloseMessages();
     if (reading.error) {
         Log::Info("[TourManager BeginAnew] {} can't be read now: {}", first.ForLog(), reading.error);
-        CloseAllOpened();
+        WayOut::CloseAllOpened();
         ProjectTranslation::ReturnToFirstLanguage();
         co_return LoadFirstPano();
     }
@@ -384,7 +405,13 @@ Routine TourManager::ReturnToStart(std::function<bool()> nobodyCame) {
     Quiz::Get().GiveUp([&] { Open(first, TourType::Storage, true, {}, &files); }, visited);
 }
 
-void TourManager::RestartTourAtNode(const std::string& nodeId) { Restart(false, nodeId); }
+void TourManager::RestartTourAtNode(const std::string& nodeId) {
+    // Users who are led could not start a tour themselves.
+    if (GuidedSession::Get().Status().repeating)
+        StartTourFromSession(TourState::tour, TourState::currentTourType, false, nodeId);
+    else
+        StartTour(TourState::tour, TourState::currentTourType, false, nodeId);
+}
 
 void TourManager::RestartTourAtCurrentNode() {
     if (!NodeState::currentNodeId.empty()) RestartTourAtNode(NodeState::currentNodeId);
@@ -424,7 +451,7 @@ void TourManager::LoadFirstPano() {
 bool TourManager::GiveUpTour(const std::string& reason) { return arrival.OnNothingToSee(reason); }
 
 void TourManager::ShowMenu(bool fade) {
-    if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
+    if (NodeState::mediaPlayingIsolated) WayOut::CloseIsolatedMedia();
     if (!TourState::MenuAllowed()) return;
     if (IsTourComing() || leaving.Running()) CallOffLoading();
     StateManager::appState = AppState::Menu;
@@ -440,6 +467,7 @@ void TourManager::ShowMenu(bool fade) {
 }
 
 void TourManager::HideMenu(bool) {
+    leaving.Stop(); // the user goes back to the open tour instead
     // The files of the tour that was open are gone: the visitor goes on at the same place of the new version.
     if (!newVersion.empty())
         return Open(Address::OfTour(std::exchange(newVersion, {})), TourType::Storage, false,
@@ -460,95 +488,7 @@ void TourManager::ToggleMenu() {
         ShowMenu(true);
 }
 
-// The way back, and out.
-
-/// Of all that is open in the tour, closes what lies in front.
-static bool CloseForemost() {
-    struct Opened {
-        const Object* object;
-        bool (*close)();
-        std::optional<DrawingOrder::Place> Place() const {
-            return object ? std::optional(DrawingOrder::Of(*object)) : std::nullopt;
-        }
-    };
-    const MediaOverlay* medium = MediaOverlay::Foremost();
-    const SkinElement* inSkin = FindCloseInSkin();
-    const std::array opened{Opened{medium ? &medium->GetObject() : nullptr, MediaOverlay::DismissForemost},
-                            Opened{HotspotTools::ForemostPanel(), [] { return HotspotTools::CloseAll(), true; }},
-                            Opened{Quiz::Get().AskingObject(), [] { return Quiz::Get().CloseQuestion(); }},
-                            Opened{inSkin ? &inSkin->GetObject() : nullptr, PressCloseInSkin}};
-    const Opened& foremost = *std::ranges::max_element(opened, {}, &Opened::Place);
-    return foremost.object && foremost.close();
-}
-
-void TourManager::ExitIsolatedOrToggleMenu() {
-    if (GuideHoldsControls() && !ControllerHandler::messageShown)
-        return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
-    if (!SplashController::splashFinished) return;
-    if (!ControllerHandler::messageShown && GuidedSession::Get().StopWatching()) return;
-    // These pages belong to dialogs and stand in front of them, but behind messages.
-    if (!ErrorManager::The().IsShowing() && WebViewHandler::HideAll()) return;
-    // The tour's menu is closed here, so that it also closes on the other devices of a session.
-    if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::The().IsShowing())
-        return HideTourDialog();
-    if (DialogManager::GoBack()) return;
-    // A dialog that can't be dismissed must not be replaced by another one either.
-    if (const std::string& open = DialogManager::currentOpenDialog; !open.empty())
-        if (DialogPanel* panel = DialogManager::GetDialog(open); panel && panel->IsShown() && !panel->dismissible)
-            return;
-
-    if (auto* browser = WebViewHolder::Instance(); browser && browser->IsOpen()) return browser->HideWebView();
-
-    bool asksToQuit = LumoraConfig::Get().backButtonUsesQuitDialog;
-    if (StateManager::IsMenu()) {
-        if (leaveMenuPanel && leaveMenuPanel()) return;
-        if (asksToQuit)
-            ShowQuitDialog();
-        else if (NodeState::tourLoaded)
-            HideMenu(true);
-    } else if (NodeState::mediaPlayingIsolated) {
-        CloseIsolatedMedia();
-    } else if (CloseForemost()) {
-        return;
-    } else if (!TourState::MenuAllowed()) {
-        if (asksToQuit)
-            ShowQuitDialog();
-        else if (!TourState::currentTourXml.empty()) // a user who waits for a guide has no places to choose from yet
-            ShowTourDialog();
-    } else if (preferences.backButtonTourMenu.Get() && TourDialogAllowed() && !IsTourComing()) {
-        ShowTourDialog();
-    } else {
-        ShowMenu(true);
-    }
-}
-
-void TourManager::CloseAllButSkin() {
-    if (DialogManager::IsDialogOpen(tourDialog)) HideTourDialog();
-    if (auto* browser = WebViewHolder::Instance(); browser && browser->IsOpen()) browser->HideWebView();
-    if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
-    while (MediaOverlay::DismissForemost()) continue;
-    HotspotTools::CloseAll();
-}
-
-void TourManager::CloseAllOpened() {
-    CloseAllButSkin();
-    // In a tour's interface, closing one panel may open another one for ever.
-    constexpr int mostPanels = 8;
-    for (int i = 0; i < mostPanels && !Quiz::Get().IsQuestionOpen() && PressCloseInSkin(); i++) continue;
-}
-
-void TourManager::CloseIsolatedMedia() {
-    Mirror("Escape", "CloseIsolatedMedia");
-    if (!NodeState::mediaPlayingIsolated) {
-        // What a guide's screen shows alone stands among the marks in a headset.
-        if (GuidedSession::Get().Status().repeating) MediaOverlay::DismissForemost();
-        return;
-    }
-    Object* medium = NodeState::mediaPlayingIsolatedObj.Get();
-    NodeState::EndIsolation(medium);
-    if (auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr) overlay->Close();
-    RevealPanorama();
-}
+// The menu in a tour, and the end.
 
 bool TourManager::TourDialogAllowed() {
     bool withheld = !Settings().popupMenuEnabled && LumoraConfig::Get().viewerMode == ViewerMode::Player;

@@ -12,8 +12,8 @@
 
 namespace lumora {
 
-/// The tour session: opens tours from any address, leads from the menu into a tour and back, and decides what "back"
-/// means. The open tour is stored in TourState and NodeState.
+/// The tour session: opens tours from any address, and leads from the menu into a tour and back. The open tour is
+/// stored in TourState and NodeState.
 class TourManager : public Component, public Singleton<TourManager>, public Navigator {
 public:
     /// Makes the session's object, with the loaders of tours and nodes. Call this once, when all visible objects exist.
@@ -25,9 +25,9 @@ public:
     void Start() override;
 
     // Tours.
-    /// A path without a scheme starts from the folder for tours. Calls off a tour that is still loading. When nothing
-    /// can be opened there, the user is told and stays in the present tour. `forceNode` has priority over the tour's
-    /// own start node.
+    /// A path without a scheme starts from the folder for tours. Calls off a tour that is still loading. The open tour
+    /// is left only when this one can be opened: otherwise the user is told, and stays. `forceNode` has priority over
+    /// the tour's own start node.
     void StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {}) override;
     void OpenLinkedTour(const Address& tour, std::string_view forceNode,
                         std::function<void(const Failure&)> tellAuthor) override;
@@ -35,7 +35,7 @@ public:
     /// in its first node.
     void StartTourFromSession(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {},
                               std::string_view targetPan = {});
-    /// Restarts the open tour as if nothing had been visited.
+    /// Restarts the open tour as if nothing had been visited, and its quiz. Where it can't be read, all stays as it is.
     void RestartTour() override;
     void OpenNewVersion(std::string_view address) override;
     /// Visitors begin with the tour that was chosen in the menu, else with the edition's. Where it can't be read, the
@@ -59,17 +59,7 @@ public:
     void HideMenu(bool fade) override;
     void ToggleMenu();
 
-    // The way back, and out.
-    /// Reacts to the back button and the escape key: leaves an open medium or dialog, else switches between menu and
-    /// tour.
-    void ExitIsolatedOrToggleMenu();
-    /// Set by the menu: leaves a panel that is open there. True when there was one.
-    static inline std::function<bool()> leaveMenuPanel;
-    /// Closes all that the user has opened over the place, but neither questions nor messages.
-    void CloseAllOpened();
-    /// The same without the panels of the tour's own interface.
-    void CloseAllButSkin();
-    void CloseIsolatedMedia();
+    // The menu in a tour, and the end. For the way back, see WayOut.
     /// Whether the menu may open in a tour: the edition, the tour and the node can each forbid it.
     static bool TourDialogAllowed();
     void ShowTourDialog() override;
@@ -82,7 +72,12 @@ public:
 
 private:
     bool MayStartTour(const Address& tour);
-    Routine LeaveFor(Address asked, std::string node, std::function<void(const Failure&)> tellAuthor);
+    /// Goes on with `open` when the tour has been read and has something to show at this node, or elsewhere. Otherwise
+    /// the user is told, and `tellAuthor` gets the reason.
+    Routine LeaveFor(Address asked, std::string node, std::function<void(const TourFiles&)> open,
+                     std::function<void(const Failure&)> tellAuthor = {});
+    /// Only the last way that was begun counts.
+    void Leave(Routine way);
     /// Fetches a tour and reads it, to see whether it could be opened.
     static Routine Read(Address tour, TourFiles& files, TourReading& reading);
     Routine ReturnToStart(std::function<bool()> nobodyCame);
@@ -92,7 +87,6 @@ private:
     /// `files`: the tour's files, if they have come already.
     void Open(const Address& asked, TourType type, bool resetVisited, TourArrival::Place first,
               const TourFiles* files = nullptr);
-    void Restart(bool resetVisited, const std::string& forceNode = {});
     /// Opens a tour as soon as its package is installed, unless the user puts away the notice about that.
     Routine OpenWhenInstalled(Path tour, std::function<void()> open);
     /// Called when the internet is back.

@@ -6,6 +6,7 @@
 #include "scripts/VRScript.h"
 #include "support/Films.h"
 #include "support/OtherUser.h"
+#include "tour/WayOut.h"
 
 namespace lumora {
 
@@ -91,7 +92,7 @@ struct FailuresTest : PlayerTest {
     }
     bool IsTold(std::string_view id, const Failure& reason) {
         bool told = world.StepUntil([&] { return IsRead(Words(id, reason)); }, 60);
-        Session().CloseAllOpened();
+        WayOut::CloseAllOpened();
         while (ErrorManager::The().IsShowing()) Escape();
         world.Run(0.5);
         return told;

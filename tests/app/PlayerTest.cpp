@@ -4,6 +4,7 @@
 #include "content/InternetManager.h"
 #include "engine/base/Digests.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
 #include "media/overlays/MediaOverlay.h"
@@ -247,17 +248,15 @@ TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
 TEST_F(PlayerTest, EveryFormOfAddressOpens) {
     Start({});
     for (std::string address : {"small\\pano.xml", "storage://small/pano.xml", "storage://sm%61ll/pano.xml"}) {
-        Session().StartTour(Address::OfTour(address), TourType::Storage, true);
-        EXPECT_TRUE(Shows("a")) << address;
+        auto open = [&] { Session().StartTour(Address::OfTour(address), TourType::Storage, true); };
+        EXPECT_TRUE(Begins(open, "a")) << address;
         EXPECT_EQ(TourState::currentTourXml, "file://" + StorageManager::internalStoragePath + "small/pano.xml");
     }
-    Session().StartTour(Address::OfTour(server.Address("/pano.xml?from=a/b")), TourType::Storage, true);
-    EXPECT_TRUE(Shows("a"));
+    auto web = Address::OfTour(server.Address("/pano.xml?from=a/b"));
+    EXPECT_TRUE(Begins([&] { Session().StartTour(web, TourType::Storage, true); }, "a"));
     EXPECT_EQ(TourState::currentTourType, TourType::Online);
-    Session().RestartTourAtNode("b");
-    EXPECT_TRUE(Shows("b"));
-    Session().RestartTour();
-    EXPECT_TRUE(Shows("a"));
+    EXPECT_TRUE(Begins([&] { Session().RestartTourAtNode("b"); }, "b"));
+    EXPECT_TRUE(Begins([&] { Session().RestartTour(); }, "a"));
     EXPECT_FALSE(TourState::IsVisited(TourState::currentTourXml, 1));
 }
 
@@ -326,6 +325,49 @@ TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
     EXPECT_EQ(TourState::currentTourType, TourType::Online);
 }
 
+TEST_F(PlayerTest, ATourThatCanNotBeReadTakesNeitherTheOpenOneNorItsQuizNorTheClass) {
+    Start(server.Address("/pano.xml"));
+    ASSERT_TRUE(Shows("a"));
+    Session().OpenPanorama("b");
+    ASSERT_TRUE(Shows("b"));
+    struct Leads : GuidedSession {
+        Leads() { PlugIn(); }
+        void TakeClick(std::string_view, const Object&, std::string_view, std::string_view method,
+                       std::string_view) override {
+            clicks += method;
+        }
+        std::string clicks;
+    } session;
+    struct Asks : Quiz {
+        Asks() { PlugIn(); }
+        void GiveUp(const std::function<void()>& leave, const std::vector<std::string>&) override {
+            given++;
+            leave();
+        }
+        int given = 0;
+    } quiz;
+
+    server.Serve("/pano.xml", {tourXml.substr(0, 60)});
+    Session().RestartTour();
+    EXPECT_NE(Message().find("stays open"), std::string::npos);
+    Click("OK");
+    EXPECT_TRUE(Shows("b") && session.clicks.empty() && !quiz.given) << session.clicks;
+
+    Session().ShowMenu(true);
+    Session().StartTour(Address::OfTour(server.Address("/missing.xml")), TourType::Online, true);
+    EXPECT_NE(Message().find("stays open"), std::string::npos);
+    Click("OK");
+    EXPECT_TRUE(StateManager::IsMenu());
+    Escape();
+    EXPECT_TRUE(Shows("b"));
+
+    session.clicks.clear();
+    server.Serve("/pano.xml", {tourXml});
+    EXPECT_TRUE(Begins([&] { Session().RestartTour(); }, "a"));
+    EXPECT_EQ(quiz.given, 1);
+    EXPECT_NE(session.clicks.find("RestartTour"), std::string::npos) << session.clicks;
+}
+
 TEST_F(PlayerTest, VisitorsStayWhereTheyAreWhenAMarkOrAScriptLeadsToNoTour) {
     Path folder = StorageManager::internalStoragePath + "small";
     WriteFile(folder / "broken.xml", tourXml.substr(0, 60));
@@ -392,7 +434,7 @@ TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
     EXPECT_TRUE(Shows("b")) << "the place that was wanted";
 
     Session().StartTour(Address::OfTour(server.Address("/never.xml")), TourType::Online, true);
-    EXPECT_NE(Message().find("try again later"), std::string::npos);
+    EXPECT_NE(Message().find("stays open"), std::string::npos);
     Session().StartTourFromSession(Address::OfTour("small/pano.xml"), TourType::Storage, true);
     EXPECT_FALSE(ErrorManager::The().IsShowing()) << "a guide has led on";
     EXPECT_TRUE(Shows("a"));

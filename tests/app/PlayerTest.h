@@ -5,6 +5,7 @@
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/Interface.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "state/tour/NodeState.h"
@@ -57,6 +58,13 @@ struct PlayerTest : testing::Test {
             return StateManager::IsTour() && NodeState::currentNodeId == node && NodeState::extrasLoaded &&
                    StateManager::fadeState == FadeState::Visible;
         });
+    }
+    /// Whether a tour begins anew by this, and shows this node.
+    bool Begins(const std::function<void()>& open, const std::string& node) {
+        int begun = 0;
+        Subscription counting = EventManager::onTourStart.Add([&] { begun++; });
+        open();
+        return world.StepUntil([&] { return begun > 0; }) && Shows(node);
     }
     /// Waits for the next message and returns all its words.
     std::string Message() {

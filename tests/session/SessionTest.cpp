@@ -26,6 +26,7 @@
 #include "support/Archives.h"
 #include "support/OtherDevice.h"
 #include "support/WebServer.h"
+#include "tour/WayOut.h"
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/ViewMessage.h"
 #include "xr/devices/XRManager.h"
@@ -465,7 +466,7 @@ TEST_F(SessionTest, AWatchedViewAnswersOnlyItsOwnUserAndEscapeLeavesIt) {
     ASSERT_TRUE(LiveView::The().ViewUser(User(*anna)));
     EXPECT_FALSE(answers(answer)) << "it would no longer be what she sees";
     EXPECT_TRUE(answers(tools));
-    TourManager::The().ExitIsolatedOrToggleMenu();
+    WayOut::ExitIsolatedOrToggleMenu();
     EXPECT_FALSE(LiveView::The().viewingPlayer);
     EXPECT_TRUE(answers(answer));
 }
@@ -550,7 +551,7 @@ TEST_F(SessionTest, AVisitorWhoLocksLeavesTheStationItsOwnControls) {
     EXPECT_FALSE(ControllerHandler::The().ControllersLocked());
     StateManager::appState = AppState::Tour;
     SplashController::splashFinished = true;
-    TourManager::The().ExitIsolatedOrToggleMenu();
+    WayOut::ExitIsolatedOrToggleMenu();
     EXPECT_FALSE(world.Logged("Not allowed to exit while locked"));
     Control().ToggleLockControls();
     EXPECT_TRUE(*Host().isLocking && User(*anna)->isLockedBy) << "the guide takes over";

@@ -17,6 +17,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeState.h"
 #include "tour/TourManager.h"
+#include "tour/WayOut.h"
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/web/WebViewHolder.h"
@@ -100,8 +101,7 @@ Routine MarloVRFlow::EnterTour(std::string address) {
 // Leaving a tour.
 
 void MarloVRFlow::HandleBackButton() {
-    TourManager& tour = TourManager::The();
-    if (LumoraConfig::Get().buildForBrand != XRDeviceBrand::Cardboard) return tour.ExitIsolatedOrToggleMenu();
+    if (LumoraConfig::Get().buildForBrand != XRDeviceBrand::Cardboard) return WayOut::ExitIsolatedOrToggleMenu();
     if (!SplashController::splashFinished || marloMenu->IsShown() || entryRunning || XRManager::vrActive ||
         IsSwitching() || GuidedSession::Get().Status().locked)
         return;
@@ -112,7 +112,7 @@ void MarloVRFlow::HandleBackButton() {
     else if (browser && browser->IsOpen())
         browser->HideWebView();
     else if (NodeState::mediaPlayingIsolated && NodeState::mediaPlayingIsolatedObj)
-        tour.CloseIsolatedMedia();
+        WayOut::CloseIsolatedMedia();
     else
         BeginExitFlow();
 }

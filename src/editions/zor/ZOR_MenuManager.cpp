@@ -16,7 +16,7 @@
 #include "library/CardFace.h"
 #include "panorama/LoadTourData.h"
 #include "services/login/LoginManager.h"
-#include "tour/TourManager.h"
+#include "tour/WayOut.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/widgets/OnScreenKeyboard.h"
@@ -153,12 +153,12 @@ void ZOR_MenuManager::Listen() {
     });
     data->onDataFailed.Add(*this, [this] { DataFailed(); });
     StateManager::appState.onChanged.Add(*this, [this](auto, auto) { ShowScreens(); });
-    TourManager::leaveMenuPanel = [this] { return GoBack(); };
+    WayOut::leaveMenuPanel = [this] { return GoBack(); };
 }
 
 void ZOR_MenuManager::OnDestroy() {
     if (Instance() && Instance() != this) return;
-    TourManager::leaveMenuPanel = nullptr;
+    WayOut::leaveMenuPanel = nullptr;
     isOffline = false;
 }
 

@@ -14,6 +14,7 @@
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "tour/TourManager.h"
+#include "tour/WayOut.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/HotspotMenu.h"
 
@@ -124,7 +125,7 @@ void SyncStateManager::PutAside() {
 
 void SyncStateManager::Clear() {
     CameraSync::The().Repeat([this] {
-        TourManager::The().CloseAllButSkin();
+        WayOut::CloseAllButSkin();
         if (auto* quiz = QuizManager::Instance()) quiz->ForgetWatched();
         beginning.ShowAll();
     });

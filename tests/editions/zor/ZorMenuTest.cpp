@@ -15,7 +15,7 @@
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
 #include "support/EditionDatabase.h"
-#include "tour/TourManager.h"
+#include "tour/WayOut.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -92,7 +92,7 @@ TEST_P(ZorMenuInEveryWay, ALocationLeadsToItsToursAndBack) {
     EXPECT_EQ(Cards(), "1 3");
     Work("ZOR_Menu/Tours/Sheet/Header/Back");
     WorkCard("cusco");
-    EXPECT_TRUE(TourManager::leaveMenuPanel());
+    EXPECT_TRUE(WayOut::leaveMenuPanel());
     EXPECT_EQ(Cards(), "lima cusco") << "the back key does the same";
     world.Run(0.3);
     WorkCard("cusco");

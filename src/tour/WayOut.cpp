@@ -1,0 +1,152 @@
+#include "tour/WayOut.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/InteractionRule.h"
+#include "foundation/ports/Quiz.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "hotspots/HotspotTools.h"
+#include "media/overlays/MediaOverlay.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/pointers/SkinWayOut.h"
+#include "state/tour/NodeState.h"
+#include "tour/TourManager.h"
+#include "ui/canvases/Fades.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ErrorManager.h"
+#include "ui/look/DrawingOrder.h"
+#include "ui/web/WebViewHandler.h"
+#include "ui/web/WebViewHolder.h"
+#include "xr/pointing/ControllerHandler.h"
+
+namespace lumora {
+
+namespace {
+
+/// A kind of thing that can be open over a place.
+struct Kind {
+    enum Owner { User, Quiz, Skin } owner;
+    /// Whether it covers all that stands below it in the table. The others lie as `DrawingOrder` has them.
+    bool coversAll;
+    /// What of it lies in front; null while none is open.
+    const Object* (*foremost)();
+    /// Closes that; false when it stays.
+    bool (*close)();
+};
+
+template <class T> const Object* ObjectOf(const T* component) { return component ? &component->GetObject() : nullptr; }
+
+const Object* TourMenu() {
+    return TourManager::IsTourDialogOpen() ? ObjectOf(DialogManager::GetDialog("TourDialog")) : nullptr;
+}
+
+const Object* Browser() {
+    auto* browser = WebViewHolder::Instance();
+    return browser && browser->IsOpen() ? &browser->GetObject() : nullptr;
+}
+
+/// The medium may have gone by itself; the place is still put aside for it.
+const Object* MediumAlone() { return NodeState::mediaPlayingIsolated ? &TourManager::The().GetObject() : nullptr; }
+
+constexpr Kind kinds[] = {
+    {Kind::User, true, TourMenu, [] { return TourManager::The().HideTourDialog(), true; }},
+    {Kind::User, true, Browser, [] { return WebViewHolder::The().HideWebView(), true; }},
+    {Kind::User, true, MediumAlone, [] { return WayOut::CloseIsolatedMedia(), true; }},
+    {Kind::User, false, [] { return ObjectOf(MediaOverlay::Foremost()); }, MediaOverlay::DismissForemost},
+    {Kind::User, false, HotspotTools::ForemostPanel, [] { return HotspotTools::CloseAll(), true; }},
+    {Kind::Quiz, false, [] { return Quiz::Get().AskingObject(); }, [] { return Quiz::Get().CloseQuestion(); }},
+    {Kind::Skin, false, [] { return ObjectOf(FindCloseInSkin()); }, PressCloseInSkin},
+};
+
+void CloseAllOf(Kind::Owner owner) {
+    // In a tour's interface, closing one panel may open another one for ever.
+    constexpr int most = 20;
+    for (const Kind& kind : kinds)
+        for (int i = 0; kind.owner == owner && i < most && kind.foremost() && kind.close(); i++) continue;
+}
+
+/// Leaves what belongs to the program and lies over tour and menu alike: messages, its panels, and their pages. True
+/// also when a panel is open that can't be left.
+bool LeaveDialog() {
+    bool asks = ErrorManager::The().IsShowing();
+    // These pages belong to dialogs and stand in front of them, but behind messages.
+    if (!asks && WebViewHandler::HideAll()) return true;
+    // The tour's menu is closed as such, so that it also closes on the other devices of a session.
+    if (!asks && DialogManager::currentOpenDialog == "tourdialog") return false;
+    if (DialogManager::GoBack()) return true;
+    const std::string& open = DialogManager::currentOpenDialog;
+    const DialogPanel* panel = open.empty() ? nullptr : DialogManager::GetDialog(open);
+    return panel && panel->IsShown() && !panel->dismissible;
+}
+
+/// Nothing is open: this is where the way back leads from a place.
+void LeavePlace() {
+    TourManager& tours = TourManager::The();
+    if (TourState::MenuAllowed()) {
+        bool hasTourMenu = preferences.backButtonTourMenu.Get() && TourManager::TourDialogAllowed();
+        hasTourMenu && !TourManager::IsTourComing() ? tours.ShowTourDialog() : tours.ShowMenu(true);
+    } else if (LumoraConfig::Get().backButtonUsesQuitDialog) {
+        tours.ShowQuitDialog();
+    } else if (!TourState::currentTourXml.empty()) { // a user who waits for a guide has no places to choose from yet
+        tours.ShowTourDialog();
+    }
+}
+
+void LeaveMenu() {
+    if (Browser()) return WebViewHolder::The().HideWebView();
+    if (WayOut::leaveMenuPanel && WayOut::leaveMenuPanel()) return;
+    if (LumoraConfig::Get().backButtonUsesQuitDialog)
+        TourManager::The().ShowQuitDialog();
+    else if (NodeState::tourLoaded)
+        TourManager::The().HideMenu(true);
+}
+
+} // namespace
+
+void WayOut::ExitIsolatedOrToggleMenu() {
+    if (GuideHoldsControls() && !ControllerHandler::messageShown)
+        return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
+    if (!SplashController::splashFinished) return;
+    if (!ControllerHandler::messageShown && GuidedSession::Get().StopWatching()) return;
+    if (LeaveDialog()) return;
+    if (StateManager::IsMenu()) return LeaveMenu();
+    if (!CloseForemost()) LeavePlace();
+}
+
+bool WayOut::CloseForemost() {
+    const Kind* front = nullptr;
+    DrawingOrder::Place frontPlace{};
+    for (const Kind& kind : kinds) {
+        const Object* object = kind.foremost();
+        if (!object) continue;
+        if (kind.coversAll) return kind.close();
+        DrawingOrder::Place place = DrawingOrder::Of(*object);
+        if (!front || frontPlace < place) front = &kind, frontPlace = place;
+    }
+    return front && front->close();
+}
+
+void WayOut::CloseAllButSkin() { CloseAllOf(Kind::User); }
+
+void WayOut::CloseAllOpened() {
+    CloseAllOf(Kind::User);
+    if (!Quiz::Get().IsQuestionOpen()) CloseAllOf(Kind::Skin);
+}
+
+void WayOut::CloseIsolatedMedia() {
+    GuidedSession::Get().SendClick("Escape", TourManager::The().GetObject(), "TourManager", "CloseIsolatedMedia");
+    if (!NodeState::mediaPlayingIsolated) {
+        // What a guide's screen shows alone stands among the marks in a headset.
+        if (GuidedSession::Get().Status().repeating) MediaOverlay::DismissForemost();
+        return;
+    }
+    Object* medium = NodeState::mediaPlayingIsolatedObj.Get();
+    NodeState::EndIsolation(medium);
+    if (auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr) overlay->Close();
+    RevealPanorama();
+}
+
+} // namespace lumora
