@@ -105,15 +105,15 @@ void QuizManager::Awake() {
 }
 
 void QuizManager::Update() {
-    session.FollowClock();
+    run.session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
-    if (snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
+    if (run.snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // A script may have given points.
     if (QuizAvailable() && LatestScore().raw != toldScore) onScore(toldScore = LatestScore().raw);
     // The report of a quiz that was completed before the break needs the tour to be loaded.
-    if (!session.IsRunning() || !NodeState::extrasLoaded) return;
+    if (!run.session.IsRunning() || !NodeState::extrasLoaded) return;
     if (std::exchange(resumed, false)) EndAfterBreak();
-    if (!timeLimitHandled && session.IsTimeLimitExceeded(quizSettings.timelimit)) HandleTimeLimit();
+    if (!run.timeLimitHandled && run.session.IsTimeLimitExceeded(quizSettings.timelimit)) HandleTimeLimit();
 }
 
 void QuizManager::OnPause(bool paused) {
@@ -126,7 +126,7 @@ void QuizManager::OnPause(bool paused) {
 void QuizManager::OnQuit() {
     SettleAnswer();
     // Who leaves at the last result has finished the quiz.
-    if (session.IsRunning() && QuizCompleted() && activeView && activeView->IsAnswered()) activeView->Conclude();
+    if (run.session.IsRunning() && QuizCompleted() && activeView && activeView->IsAnswered()) activeView->Conclude();
     QuizReporter::Finish();
     OnPause(true);
 }
@@ -148,7 +148,7 @@ bool QuizManager::HasAttemptsRemaining(const QuestionRuntime& question) const {
 }
 
 bool QuizManager::IsTimeUp() const {
-    return timeLimitHandled && session.HasEnded() && quizSettings.timelimitaction == "submit" &&
+    return run.timeLimitHandled && run.session.HasEnded() && quizSettings.timelimitaction == "submit" &&
            !quizSettings.resetonretry;
 }
 
@@ -216,38 +216,38 @@ void QuizManager::Resume() {
 void QuizManager::StartQuiz() {
     ResetScore();
     RestoreTimeLimit();
-    session.TryStart();
+    run.session.TryStart();
     Tell(OnQuizStarted);
 }
 
 void QuizManager::RestoreTimeLimit() {
-    timeLimitHandled = false;
+    run.timeLimitHandled = false;
     SetQuizVariable("lumo_quiz_timelimitexceeded", "False");
 }
 
 void QuizManager::QuizIsRunning() {
-    if (session.IsRunning() || aside) return;
-    bool goesOn = session.HasEnded() && !quizSettings.resetonretry;
+    if (run.session.IsRunning() || aside) return;
+    bool goesOn = run.session.HasEnded() && !quizSettings.resetonretry;
     if (goesOn && answeredCount > 0) {
-        endedSession = session;
-        return session.GoOn();
+        run.endedSession = run.session;
+        return run.session.GoOn();
     }
-    session.Reset();
+    run.session.Reset();
     if (!goesOn) return StartQuiz();
-    session.TryStart();
+    run.session.TryStart();
     Tell(OnQuizStarted);
 }
 
 void QuizManager::StopLookingBack() {
-    if (endedSession) session = *std::exchange(endedSession, {});
+    if (run.endedSession) run.session = *std::exchange(run.endedSession, {});
 }
 
 void QuizManager::EndQuiz(WallTime when) {
     SettleAnswer();
     StopLookingBack();
     if (quizSettings.timelimit > 0 && quizSettings.timelimitaction == "submit")
-        when = std::min(when, session.TimeAfter(quizSettings.timelimit));
-    bool endsForGood = session.TryEnd(when) && !leavingTour;
+        when = std::min(when, run.session.TimeAfter(quizSettings.timelimit));
+    bool endsForGood = run.session.TryEnd(when) && !leavingTour;
     UpdateScore();
     if (aside) return;
     // A visitor who opened a question and left the tour has nothing to report.
@@ -255,7 +255,7 @@ void QuizManager::EndQuiz(WallTime when) {
     if (hasReport && !tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport)
         endsForGood ? QuizReporter::CreateFinalReport() : QuizReporter::CreateReport();
     Tell(OnQuizEnded);
-    snapshotIsSpent = session.HasEnded();
+    run.snapshotIsSpent = run.session.HasEnded();
     if (!QuizReporter::IsWriting()) DeleteSpentSnapshot();
 }
 
@@ -268,13 +268,13 @@ bool QuizManager::GoesOnAfterBreak() const {
 void QuizManager::DeleteSpentSnapshot() {
     // The quiz goes on after the next start, and then ends with its report.
     if (QuizReporter::LacksFile()) return;
-    if (!std::exchange(snapshotIsSpent, false) || !Clock().HasEnded()) return;
+    if (!std::exchange(run.snapshotIsSpent, false) || !Clock().HasEnded()) return;
     GoesOnAfterBreak() ? stateStore.SaveSnapshot() : stateStore.DeleteSnapshot();
 }
 
 bool QuizManager::EndIfCompleted(WallTime when) {
     // The time limit or a script may have ended the quiz while its last question was open.
-    if (!session.IsRunning() || IsLookingBack() || !QuizCompleted() || tourHasEndQuiz) return false;
+    if (!run.session.IsRunning() || IsLookingBack() || !QuizCompleted() || tourHasEndQuiz) return false;
     EndQuiz(when);
     return true;
 }
@@ -303,12 +303,12 @@ bool QuizManager::TakeLearner(const std::string& newLearner) {
 std::string QuizManager::TimeLeftInWords() const {
     float limit = quizSettings.timelimit;
     if (limit <= 0) return {};
-    if (timeLimitHandled) return LanguageTools::GetTranslation("Quiz/TimeUp");
-    return session.HasEnded() ? "" : session.TimeRemainingFormatted(limit);
+    if (run.timeLimitHandled) return LanguageTools::GetTranslation("Quiz/TimeUp");
+    return run.session.HasEnded() ? "" : run.session.TimeRemainingFormatted(limit);
 }
 
 void QuizManager::HandleTimeLimit() {
-    timeLimitHandled = true;
+    run.timeLimitHandled = true;
     GuidedSession::Everywhere everywhere; // the clock of every device ends the quiz there
     Log::Info("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
@@ -323,7 +323,7 @@ void QuizManager::HandleTimeLimit() {
     SettleAnswer();
     // A question without a chosen answer would stay open, and could be answered after the end.
     if (activeView && !activeView->IsAnswered()) activeView->CancelQuestion();
-    if (session.IsRunning()) EndQuiz();
+    if (run.session.IsRunning()) EndQuiz();
     QuestionHandler::MarkAnswered();
 }
 
@@ -345,28 +345,28 @@ void QuizManager::ResetScore() {
     stateStore.DeleteSnapshot();
     for (const char* name : {"lumo_quiz_deltascore", "lumo_quiz_basescore", "score"}) SetQuizVariable(name, "0");
     // A quiz that had ended begins anew, and has all its time.
-    if (session.HasEnded() || IsLookingBack()) RestoreTimeLimit();
-    if (std::exchange(endedSession, {})) session.Reset(), session.TryStart();
+    if (run.session.HasEnded() || IsLookingBack()) RestoreTimeLimit();
+    if (std::exchange(run.endedSession, {})) run.session.Reset(), run.session.TryStart();
     ShowResults();
 }
 
 void QuizManager::ResetAll() {
     AbandonQuestion();
-    if (!QuizAvailable() && session.State() == QuizState::Idle && brokenQuestions.empty()) return;
+    if (!QuizAvailable() && run.session.State() == QuizState::Idle && brokenQuestions.empty()) return;
     DeleteSpentSnapshot();
     // A user who leaves in the middle may come back.
     stateStore.SaveSnapshotIfInProgress();
     bool canGoOn = !givingUp && stateStore.IsResumeAllowed();
     stateStore.LeaveTour();
     leavingTour = true;
-    if (session.IsRunning() && !canGoOn) EndQuiz();
+    if (run.session.IsRunning() && !canGoOn) EndQuiz();
     questions.Clear();
     brokenQuestions.clear();
     ResetScore();
-    session.Reset();
+    run = {};
     quizSettings = {};
     learner.clear();
-    tourHasEndQuiz = tourHasCreateReport = timeLimitHandled = resumed = leavingTour = snapshotIsSpent = false;
+    tourHasEndQuiz = tourHasCreateReport = resumed = leavingTour = false;
 }
 
 /// Another user has the device now: the answers are saved for the last one, and the next one begins anew, or goes on.
@@ -378,10 +378,10 @@ void QuizManager::FollowUserName() {
     }
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
-    if (session.IsRunning() && !stateStore.IsResumeAllowed()) EndQuiz();
+    if (run.session.IsRunning() && !stateStore.IsResumeAllowed()) EndQuiz();
     stateStore.LeaveTour();
     ResetScore();
-    session.Reset();
+    run = {};
     RestoreTimeLimit();
     Tell(onUserLeft);
     Resume();
@@ -394,7 +394,7 @@ void QuizManager::PutAside() {
     CloseQuestion();
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
-    aside = {TourState::tour, stateStore.BuildSnapshot(), session, endedSession, timeLimitHandled, snapshotIsSpent};
+    aside = {TourState::tour, stateStore.BuildSnapshot(), run};
     stateStore.LeaveTour();
     ForgetWatched();
 }
@@ -403,9 +403,7 @@ void QuizManager::ForgetWatched() {
     if (!aside) return;
     CloseQuestion();
     for (auto& question : questions) question->result = {};
-    session.Reset();
-    endedSession.reset();
-    timeLimitHandled = snapshotIsSpent = false;
+    run = {};
     if (aside->tour == TourState::tour) stateStore.Restore({.customVariables = aside->snapshot.customVariables});
     stateStore.LeaveTour();
     ShowResults();
@@ -420,10 +418,7 @@ void QuizManager::TakeBack() {
     if (QuizAvailable()) stateStore.EnterTour();
     stateStore.Restore(std::move(own.snapshot));
     if (!QuizAvailable()) stateStore.LeaveTour(); // the next tour must not get these variables
-    session = own.session;
-    endedSession = own.endedSession;
-    timeLimitHandled = own.timeLimitHandled;
-    snapshotIsSpent = own.snapshotIsSpent;
+    run = std::move(own.run);
     ShowResults();
 }
 
@@ -443,7 +438,7 @@ void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& vi
 }
 
 void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show) {
-    if (std::exchange(endedSession, {})) Tell(OnQuizStarted);
+    if (std::exchange(run.endedSession, {})) Tell(OnQuizStarted);
     const QuestionDefinition& asked = activeQuestion->definition;
     Result& result = activeQuestion->result;
     bool isCorrection = result.answered;

@@ -28,7 +28,17 @@ public:
     /// Only questions that can be answered: a broken one is left out of all counts.
     QuestionStore questions;
     QuizSettings quizSettings;
-    QuizSessionManager session;
+
+    /// How far the quiz is, beside its answers.
+    struct Run {
+        QuizSessionManager session;
+        /// The clock of the end, to which a look back returns.
+        std::optional<QuizSessionManager> endedSession;
+        bool timeLimitHandled = false;
+        /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
+        bool snapshotIsSpent = false;
+    };
+    Run run;
 
     /// Also raised when a quiz that had ended starts again.
     static inline Event<> OnQuizStarted;
@@ -60,7 +70,7 @@ public:
     /// The score of this user or, while another user is watched, of that one.
     float GetScore() const;
     /// The quiz's clock. While somebody only looks back after the end, it stands.
-    const QuizSessionManager& Clock() const { return endedSession ? *endedSession : session; }
+    const QuizSessionManager& Clock() const { return run.endedSession ? *run.endedSession : run.session; }
     bool IsReviewMode() const { return quizSettings.lessonmode == "review"; }
     bool IsForCredit() const { return quizSettings.credit == "credit"; }
     bool HasAttemptsRemaining(const QuestionRuntime& question) const;
@@ -69,7 +79,7 @@ public:
     void TellThatTimeIsUp() const;
     bool CanBeAnswered(const QuestionRuntime& question) const;
     /// Whether the quiz has ended, and one of its questions is open again but not answered again.
-    bool IsLookingBack() const { return endedSession.has_value(); }
+    bool IsLookingBack() const { return run.endedSession.has_value(); }
     /// A text with the time that is left, or that it is up; empty where time does not matter.
     std::string TimeLeftInWords() const;
     /// Whether the question's JSON has a mistake.
@@ -174,19 +184,13 @@ private:
     float toldScore = 0;
     float liveTotalScore = 0;
     std::string learner;
-    /// The clock of the end, to which a look back returns.
-    std::optional<QuizSessionManager> endedSession;
-    bool timeLimitHandled = false, resumed = false, leavingTour = false, givingUp = false;
-    /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
-    bool snapshotIsSpent = false;
+    bool resumed = false, leavingTour = false, givingUp = false;
 
     /// This user's quiz, while another user is watched.
     struct Aside {
         Address tour;
         QuizSnapshot snapshot;
-        QuizSessionManager session;
-        std::optional<QuizSessionManager> endedSession;
-        bool timeLimitHandled = false, snapshotIsSpent = false;
+        Run run;
     };
     std::optional<Aside> aside;
 

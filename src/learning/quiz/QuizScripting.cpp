@@ -47,18 +47,18 @@ void ListQuizVariables(auto add) {
           [](Asked one) { return one.result.answered && !one.result.answercorrect && !one.definition.IsSurvey(); });
     count("incomplete", [](Asked one) { return one.result.answerincomplete; });
 
-    add("started", [](Q quiz) { return quiz.session.State() != QuizState::Idle; });
-    add("start", [](Q quiz) { return quiz.session.DateTimeStarted(); });
-    add("startdate", [](Q quiz) { return quiz.session.DateStarted(); });
-    add("starttime", [](Q quiz) { return quiz.session.TimeStarted(); });
-    add("ended", [](Q quiz) { return quiz.session.HasEnded(); });
-    add("end", [](Q quiz) { return quiz.session.DateTimeEnded(); });
-    add("enddate", [](Q quiz) { return quiz.session.DateEnded(); });
-    add("endtime", [](Q quiz) { return quiz.session.TimeEnded(); });
-    add("timeelapsed", [](Q quiz) { return quiz.session.TimeElapsed(); });
-    add("timeelapsed_seconds", [](Q quiz) { return WriteFixed(std::floor(quiz.session.Elapsed()), 0); });
-    add("timeremaining", [](Q quiz) { return quiz.session.TimeRemainingFormatted(quiz.quizSettings.timelimit); });
-    add("timelimitexceeded", [](Q quiz) { return quiz.session.IsTimeLimitExceeded(quiz.quizSettings.timelimit); });
+    add("started", [](Q quiz) { return quiz.run.session.State() != QuizState::Idle; });
+    add("start", [](Q quiz) { return quiz.run.session.DateTimeStarted(); });
+    add("startdate", [](Q quiz) { return quiz.run.session.DateStarted(); });
+    add("starttime", [](Q quiz) { return quiz.run.session.TimeStarted(); });
+    add("ended", [](Q quiz) { return quiz.run.session.HasEnded(); });
+    add("end", [](Q quiz) { return quiz.run.session.DateTimeEnded(); });
+    add("enddate", [](Q quiz) { return quiz.run.session.DateEnded(); });
+    add("endtime", [](Q quiz) { return quiz.run.session.TimeEnded(); });
+    add("timeelapsed", [](Q quiz) { return quiz.run.session.TimeElapsed(); });
+    add("timeelapsed_seconds", [](Q quiz) { return WriteFixed(std::floor(quiz.run.session.Elapsed()), 0); });
+    add("timeremaining", [](Q quiz) { return quiz.run.session.TimeRemainingFormatted(quiz.quizSettings.timelimit); });
+    add("timelimitexceeded", [](Q quiz) { return quiz.run.session.IsTimeLimitExceeded(quiz.quizSettings.timelimit); });
 
     add("timelimit", [](Q quiz) { return quiz.quizSettings.timelimit; });
     add("maxattempts", [](Q quiz) { return quiz.quizSettings.maxattempts; });

@@ -143,8 +143,8 @@ int QuizStateStore::RestoreAnswers(QuizSnapshot& snapshot) const {
 bool QuizStateStore::Restore(QuizSnapshot snapshot) {
     int restored = RestoreAnswers(snapshot);
     if (snapshot.quizStarted)
-        quiz.session.RestoreSession(snapshot.startTime, snapshot.secondsAway,
-                                    snapshot.quizEnded ? std::optional(snapshot.endTime) : std::nullopt);
+        quiz.run.session.RestoreSession(snapshot.startTime, snapshot.secondsAway,
+                                        snapshot.quizEnded ? std::optional(snapshot.endTime) : std::nullopt);
     SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(snapshot.deltaScore),
                                     true, true);
     restoredVariables = std::move(snapshot.customVariables);
@@ -193,8 +193,8 @@ void QuizStateStore::TakePart(std::string_view json) {
     // The other device's clock may show another time.
     auto ahead = Time::Wall() - part->savedAt;
     if (part->quizStarted)
-        quiz.session.RestoreSession(part->startTime + ahead, part->secondsAway,
-                                    part->quizEnded ? std::optional(part->endTime + ahead) : std::nullopt);
+        quiz.run.session.RestoreSession(part->startTime + ahead, part->secondsAway,
+                                        part->quizEnded ? std::optional(part->endTime + ahead) : std::nullopt);
     SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(part->deltaScore), true,
                                     true);
 }

@@ -85,7 +85,7 @@ Routine LessonReporterManager::Begin(Cmi5Launch launch) {
     brokenOff.clear();
     warned.clear();
     ObeyAudioPreference();
-    if (!QuizManager::Instance() || QuizManager::The().session.State() == QuizState::Idle) co_return;
+    if (!QuizManager::Instance() || QuizManager::The().run.session.State() == QuizState::Idle) co_return;
     QuizManager::The().TakeLearner({});
     TellAnswers();
     TellResult();

@@ -107,9 +107,9 @@ QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings
     data.scorePercentage = score.scaled * 100;
     data.completed = quiz.QuizCompleted();
     data.passed = quiz.QuizPassed();
-    data.timeStarted = quiz.session.StartTimeUtc();
-    data.timeFinished = quiz.session.EndTimeUtc().value_or(WallTime());
-    data.timeElapsed = data.timeElapsedAbsolute = int(quiz.session.Elapsed());
+    data.timeStarted = quiz.run.session.StartTimeUtc();
+    data.timeFinished = quiz.run.session.EndTimeUtc().value_or(WallTime());
+    data.timeElapsed = data.timeElapsedAbsolute = int(quiz.run.session.Elapsed());
     const std::string& ownKey = settings.report.hmackey;
     data.hmacKey = ownKey.empty() ? Customization::Get().appQuestionSettings.reportHmacKey : ownKey;
 

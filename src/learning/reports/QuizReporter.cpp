@@ -64,7 +64,7 @@ void CreateReportForScript() {
 /// An id for the quiz's end, made from data in the snapshot: so it is the same for the same answers in the same run of
 /// the quiz.
 std::string IdOfEnd(const QuizManager& quiz) {
-    std::string end = QuizStateStore::GetSnapshotPath().string() + WriteIsoTime(quiz.session.StartTimeUtc());
+    std::string end = QuizStateStore::GetSnapshotPath().string() + WriteIsoTime(quiz.run.session.StartTimeUtc());
     for (auto& question : quiz.questions)
         for (auto& attempt : question->result.attempts) end += WriteIsoTime(attempt.wallClockTime);
     return Sha256(end).substr(0, 32);

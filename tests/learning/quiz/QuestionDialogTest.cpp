@@ -358,7 +358,7 @@ TEST_F(QuestionDialog, AfterTheEndOnlyAnotherAnswerCounts) {
     Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"x"});
     Script("quiz.confirmAnswer(); quiz.closeResult();");
     EXPECT_EQ(Heard() + Sign("A"), "started ended ") << "there are tries left";
-    double taken = quiz.session.Elapsed();
+    double taken = quiz.run.session.Elapsed();
 
     world.Step(1000);
     Open("A");
@@ -366,14 +366,14 @@ TEST_F(QuestionDialog, AfterTheEndOnlyAnotherAnswerCounts) {
     world.Step(10);
     Use("Close");
     EXPECT_EQ(Heard(), "");
-    EXPECT_EQ(quiz.session.Elapsed(), taken);
+    EXPECT_EQ(quiz.run.session.Elapsed(), taken);
     EXPECT_FALSE(OnDisk()) << "or it would end once more at the next start";
 
     Open("A");
     world.Step(10);
     Answer("A", {"a"});
     EXPECT_EQ(Heard() + Sign("A"), std::string("started ended ") + Look::Icon::tick);
-    EXPECT_NEAR(quiz.session.Elapsed(), taken + 10, 2) << "the time in between does not count";
+    EXPECT_NEAR(quiz.run.session.Elapsed(), taken + 10, 2) << "the time in between does not count";
 
     Open("A");
     world.Step(60);
@@ -486,7 +486,7 @@ TEST_F(QuestionDialog, AnAnswerIsOnTheDiskBeforeAnythingTellsOfIt) {
     Script("quiz.confirmAnswer()");
     EXPECT_TRUE(quiz.ActiveView()->IsResultVisible() && world.Logged("Failed to save snapshot"));
     EXPECT_EQ(OnDisk().value().results.Size(), 1u);
-    quiz.session.Reset();
+    quiz.run.session.Reset();
 }
 
 TEST_F(QuestionDialog, AnswersStayOnTheDiskUntilTheirReportIsThere) {
@@ -520,7 +520,7 @@ TEST_F(QuestionDialog, AnswersWhoseReportFitsNotOnTheDiskComeBack) {
         ASSERT_TRUE(world.StepUntil([] { return !QuizReporter::IsWriting(); }));
         world.Run(0.1);
     }
-    EXPECT_TRUE(quiz.session.HasEnded());
+    EXPECT_TRUE(quiz.run.session.HasEnded());
     for (auto* line : {"Failed to save snapshot", "A report is not saved", "Report.html", "no room left"})
         EXPECT_TRUE(world.Logged(line)) << line;
     Begin();
@@ -588,7 +588,7 @@ TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     Begin(skin);
     EXPECT_EQ(Replace(Heard(), " ", ""), "resumed") << "no command is carried out again";
     EXPECT_EQ(Value("score") + Value("door") + Value("typed"), "7opena");
-    EXPECT_GT(quiz.session.Elapsed(), 100);
+    EXPECT_GT(quiz.run.session.Elapsed(), 100);
 
     // The program ends while the last result is shown. The quiz then ends after the next start.
     Open("B");
@@ -610,13 +610,13 @@ TEST_F(QuestionDialog, SettingTheDevicesClockTakesAndGivesNoTime) {
     Settings("'timelimit': 600");
     Begin();
     Answer("A", {"a"});
-    const double before = quiz.session.Elapsed();
+    const double before = quiz.run.session.Elapsed();
     for (int days : {2000, -1}) {
         world.clock->SetWall(WallTime(std::chrono::seconds(1767225600) + std::chrono::days(days)));
         world.Run(10);
     }
-    EXPECT_TRUE(quiz.session.IsRunning());
-    EXPECT_NEAR(quiz.session.Elapsed(), before + 20, 0.5);
+    EXPECT_TRUE(quiz.run.session.IsRunning());
+    EXPECT_NEAR(quiz.run.session.Elapsed(), before + 20, 0.5);
 }
 
 TEST_F(QuestionDialog, AfterAnUpdateOfTheTourAnAnswerCountsOnlyForItsOwnQuestion) {
@@ -666,7 +666,7 @@ TEST_F(QuestionDialog, AnswersAreFoundUnderAnOlderTextOfTheToursAddress) {
         Workers::Drain();
         std::filesystem::remove(file);
         quiz.questions[0].result = {};
-        quiz.session.Reset();
+        quiz.run.session.Reset();
         WriteFile(file.parent_path() / "0123456789abcdef.json", Replace(saved, address, older));
         Begin();
         EXPECT_EQ(ResultOf("A").answered, address.starts_with(older));

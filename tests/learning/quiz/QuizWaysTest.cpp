@@ -291,7 +291,7 @@ TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
         EXPECT_TRUE(guide.quiz.QuizPassed()) << "that is the visitor's quiz";
 
         guide.quiz.TakeBack();
-        EXPECT_TRUE(hasOwn(guide) && guide.quiz.session.IsRunning());
+        EXPECT_TRUE(hasOwn(guide) && guide.quiz.run.session.IsRunning());
         guide.End();
     }
     EXPECT_FALSE(std::filesystem::exists(guides.files / "config/Reports"));
