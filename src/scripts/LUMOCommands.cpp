@@ -311,7 +311,7 @@ static std::string UnknownCommand(std::string_view name) {
 /// when only a ";" is missing.
 static std::string OpenCommand(std::string_view script) {
     for (auto& piece : Split(script, ";"))
-        if (std::ranges::count(piece, '(') > std::ranges::count(piece, ')') || std::ranges::count(piece, '\'') % 2 != 0)
+        if (std::ranges::count(piece, '(') > std::ranges::count(piece, ')') || HasOpenQuote(piece))
             return std::string(Trim(piece.substr(0, piece.find('('))));
     return {};
 }

@@ -1,5 +1,6 @@
 #include "scripts/ScriptReader.h"
 
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 
 #include <algorithm>
@@ -8,6 +9,25 @@
 namespace lumora {
 
 namespace {
+
+/// Signs of the language that are letters of a text, and what stands for them while a script is cut: characters that
+/// neither a keyboard nor an XML file can give.
+constexpr std::string_view signs = "',;", letters = "\x04\x05\x06";
+
+std::string Exchange(std::string_view text, std::string_view from, std::string_view to) {
+    std::string changed(text);
+    for (char& letter : changed)
+        if (size_t at = from.find(letter); at != from.npos) letter = to[at];
+    return changed;
+}
+
+/// Hides the apostrophes within words. Where two follow each other, what stands between them belongs to the same text:
+/// "It's late, isn't it?" needs no quotes around it. A placeholder is a word, and so is a sealed text.
+std::string WithoutApostrophes(std::string_view script) {
+    if (script.find('\'') == script.npos) return std::string(script);
+    static const Pattern withinWords(R"((?<=[\w\pM)\x03])'(?=[\w$\x02])(?:[^'()\n]*+(?<=[\w\pM])'(?=\w))?)");
+    return withinWords.ReplaceAll(script, [](auto& match) { return Exchange(match[0], signs, letters); });
+}
 
 /// Where a comment begins in a line; npos for none.
 size_t FindComment(std::string_view line) {
@@ -69,7 +89,7 @@ std::string_view ParameterText(std::string_view command) {
 }
 
 bool IsWhole(std::string_view command) {
-    // A single apostrophe quotes what stands before it, which may be more commands.
+    // A single quote quotes what stands before it, which may be more commands.
     if (std::ranges::count(command, '\'') % 2 != 0) return command.find(");") == command.npos;
     int depth = 0;
     bool quoted = false;
@@ -93,15 +113,19 @@ std::vector<ScriptCommand> ReadScript(std::string_view script) {
         {"cmd:gallery", "lumo.exit();"}};
     for (auto [word, command] : shorthands) text = Replace(std::move(text), word, command);
     std::vector<ScriptCommand> commands;
-    for (auto& piece : SplitOutside(Clean(text), ';')) {
+    for (auto& piece : SplitOutside(Clean(WithoutApostrophes(text)), ';')) {
         std::string_view command = Trim(piece);
         if (command.empty()) continue;
         std::string_view parameters = ParameterText(command);
-        commands.push_back({LowerAscii(Trim(command.substr(0, command.find('(')))),
-                            parameters.empty() ? std::vector<std::string>() : SplitOutside(parameters, ','),
-                            IsWhole(command)});
+        ScriptCommand& read = commands.emplace_back();
+        read.name = LowerAscii(Exchange(Trim(command.substr(0, command.find('('))), letters, signs));
+        if (!parameters.empty()) read.parameters = SplitOutside(parameters, ',');
+        for (auto& parameter : read.parameters) parameter = Exchange(parameter, letters, signs);
+        read.isWhole = IsWhole(command);
     }
     return commands;
 }
+
+bool HasOpenQuote(std::string_view script) { return std::ranges::count(WithoutApostrophes(script), '\'') % 2 != 0; }
 
 } // namespace lumora

@@ -17,7 +17,10 @@ struct ScriptCommand {
 };
 
 /// Commands end with ";", parameters with ",". Neither counts between single quotes or within parentheses, so a
-/// parameter can be a whole command. "//" begins a comment, but not in quotes or in an address.
+/// parameter can be a whole command. An apostrophe within a word is a letter. "//" begins a comment, but not in quotes
+/// or in an address.
 std::vector<ScriptCommand> ReadScript(std::string_view script);
+/// Whether a single quote has no second one.
+bool HasOpenQuote(std::string_view script);
 
 } // namespace lumora

@@ -27,9 +27,20 @@ TEST(ScriptReaderTest, ReadsCommandsAsAuthorsWriteThem) {
         {"show(b); checkvariable(x,=,1,show(a))", "show[b] checkvariable[x|=|1|show(a)]"},
         {"checkvariable(x,=,1,checkvariable(y,=,2,show(a); hide(b)),kill()); show(c)",
          "checkvariable[x|=|1|checkvariable(y,=,2,show(a); hide(b))|kill()] show[c]"},
-        // A single apostrophe quotes everything before it, up to the end of its line.
-        {"show(x);\n settitle(t1 Don't)", "show[x] settitle[t1 Don't]"},
-        {"show(x); settitle(t1, Don't)", "show[x); settitle(t1, Don't]"},
+        // An apostrophe within a word is a letter.
+        {"settitle(t1, Don't); show(x)", "settitle[t1| Don't] show[x]"},
+        {"settitle(a, L'été); settitle(b, Пам'ять); settitle(c, $(*n)'s cat, x)",
+         "settitle[a| L'été] settitle[b| Пам'ять] settitle[c| $(*n)'s cat| x]"},
+        {"checkvariable(n,>,3,settitle(a,It's more),settitle(a,It's less))",
+         "checkvariable[n|>|3|settitle(a,It's more)|settitle(a,It's less)]"},
+        {"settitle(a, 'The keeper's cat, asleep; now'); show(b)",
+         "settitle[a| 'The keeper's cat, asleep; now'] show[b]"},
+        // Between two of them, so is a comma.
+        {"settitle(a, It's late, isn't it?); show(b)", "settitle[a| It's late, isn't it?] show[b]"},
+        {"settitle(a, 'Well, it's late; isn't it, Ada?')", "settitle[a| 'Well, it's late; isn't it, Ada?']"},
+        // Any other quotes: a single one all that stands before it, up to the end of its line.
+        {"show(x);\n settitle(t1, the dogs' bone)", "show[x] settitle[t1, the dogs' bone]"},
+        {"settitle(a, Open 'b, c; d' now); show(e)", "settitle[a| Open 'b, c; d' now] show[e]"},
         {"cmd:menu\nlumo.cmd:exit", "lumo.menu[] lumo.lumo.exit[]"},
         {"show(b); settitle(a, $(*n)); click($(ut), 1)", "show[b] settitle[a| $(*n)] click[$(ut)| 1]"},
         // Comments.

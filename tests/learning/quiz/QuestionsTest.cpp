@@ -82,7 +82,9 @@ TEST_F(Questions, CurledQuotesStandAroundTextsOrWithinThem) {
         EXPECT_EQ(parsed.questions.at(0).question, question);
         EXPECT_EQ(parsed.questions.at(0).points, 1);
     }
-    auto script = Parse({R"({"Text": {"question": "?", "actions": {"true": "goto(‘hall’, ‘’);"}}})"});
+    auto script = Parse({R"({"Text": {"question": "?", "actions": {"true": "goto(‘hall’, ‘’);",
+                                                                    "false": "setTitle(a, It’s late);"}}})"});
+    EXPECT_TRUE(script.questions.at(0).isValid) << "an apostrophe within a word is no quote";
     EXPECT_EQ(*script.questions.at(0).actions.Find("true"), "goto('hall', '');");
 }
 

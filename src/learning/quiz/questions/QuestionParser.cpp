@@ -10,6 +10,7 @@
 #include "learning/quiz/questions/AuthoredJson.h"
 #include "learning/quiz/questions/AuthoredQuotes.h"
 #include "scripts/LUMOCommands.h"
+#include "scripts/ScriptReader.h"
 
 #include <nlohmann/json.hpp>
 
@@ -209,7 +210,7 @@ private:
         if (question.question.empty())
             return Complain("Error parsing question (empty question text): {} ID: {}", block, question.hotspotid);
         for (auto& [name, script] : question.actions)
-            if (std::ranges::count(script, '\'') % 2 != 0)
+            if (HasOpenQuote(script))
                 return Complain("Uneven number of single quotes in action: {} ID: {}", name, question.hotspotid);
         if (!question.Type().check)
             return Complain("Unknown question type: {} in node: {} hotspot: {}", key, question.nodeid,
