@@ -66,6 +66,12 @@ TEST_F(Questions, AreReadAsPeopleWriteThem) {
     EXPECT_EQ(first.mediaType, MediaType::Image);
     EXPECT_EQ(std::tie(merged.questionMode, merged.question, merged.answer),
               std::tuple(QuestionMode::Number, "First", "42"));
+
+    for (auto [file, type] : {std::pair("cat.jpeg", MediaType::Image),
+                              {"cat.webp", MediaType::Image},
+                              {"a.pdf#page=3", MediaType::Pdf},
+                              {"a.webm", MediaType::None}})
+        EXPECT_EQ(Parse({R"({"Text": {"question": "?"}})"}, file).questions.at(0).mediaType, type) << file;
 }
 
 TEST_F(Questions, CurledQuotesStandAroundTextsOrWithinThem) {

@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
+#include "foundation/storage/FileKinds.h"
 #include "foundation/values/Misspelt.h"
 #include "foundation/values/TextValues.h"
 #include "hotspots/HotspotModes.h"
@@ -67,7 +68,7 @@ QuestionMode ModeOfKey(std::string_view key) {
 
 MediaType GetMediaType(const std::string& url) {
     std::string kind = GetFileType(url);
-    if (kind == "jpg" || kind == "png") return MediaType::Image;
+    if (FileKinds::Is(FileKinds::imageFormats, kind)) return MediaType::Image;
     if (kind == "pdf") return MediaType::Pdf;
     return kind == "mp4" ? MediaType::Video : MediaType::None;
 }
