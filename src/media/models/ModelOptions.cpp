@@ -2,6 +2,7 @@
 
 #include "LUMO-Tools/TextSpans.h"
 #include "engine/base/Json.h"
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/values/ColourText.h"
 #include "foundation/values/Misspelt.h"
@@ -38,7 +39,12 @@ struct OptionReader {
     }
 };
 
-void FillOptions(ModelOptions& to, const Json& object) {
+void AddUnknown(ModelOptions& to, const std::string& unknown) {
+    to.unknown += (to.unknown.empty() || unknown.empty() ? "" : ", ") + unknown;
+}
+
+/// Returns the names of all options.
+std::vector<std::string_view> FillOptions(ModelOptions& to, const Json& object) {
     OptionReader read{object};
     read("distance", to.distance)("worldValues", to.worldValues);
     read("offsetX", to.offsetX)("offsetY", to.offsetY)("offsetZ", to.offsetZ);
@@ -49,12 +55,28 @@ void FillOptions(ModelOptions& to, const Json& object) {
     read("resettimer", to.resettimer)("resetdistance", to.resetdistance);
     read("isstatic", to.isstatic)("collide", to.collide)("gravity", to.gravity)("initialgravity", to.initialgravity);
     read("weight", to.weight)("floor", to.floor);
-    to.unknown = UnknownMembers(object, read.names);
+    AddUnknown(to, UnknownMembers(object, read.names));
     if (const Json* channels = FindMember(object, "color32")) {
         glm::vec4 bytes = to.color32 * 255.f;
         OptionReader{*channels}("r", bytes.r)("g", bytes.g)("b", bytes.b)("a", bytes.a);
         to.color32 = glm::clamp(bytes / 255.f, 0.f, 1.f);
     }
+    return read.names;
+}
+
+/// What begins like options that nobody reads, with the reason; empty when the braces belong to a text.
+std::string UnreadOptions(std::string_view block) {
+    static const Pattern beginning(R"(^\{\s*(["'“”„‘’]?(\w+)["'“”„‘’]?)\s*:)");
+    static const auto names = [] {
+        ModelOptions scratch;
+        return FillOptions(scratch, Json::object());
+    }();
+    auto match = beginning.Find(block);
+    if (!match) return {};
+    if (!NameMeantBy((*match)[2], {"modeloptions"}).empty())
+        return fmt::format("{} (is \"modeloptions\" meant?)", (*match)[1]);
+    bool isOption = std::ranges::any_of(names, [&](auto name) { return EqualsIgnoringCase(name, (*match)[2]); });
+    return isOption ? fmt::format("{} (\"modeloptions\" is missing around it)", (*match)[1]) : "";
 }
 
 } // namespace
@@ -63,7 +85,10 @@ ModelOptions ModelOptions::Parse(std::string_view description) {
     ModelOptions options;
     for (std::string_view block : GetTextInBalancedChars(description)) {
         std::string_view inside = Trim(block.substr(1, block.size() - 2));
-        if (!StartsWithIgnoringCase(inside, "\"modeloptions\"")) continue;
+        if (!StartsWithIgnoringCase(inside, "\"modeloptions\"")) {
+            AddUnknown(options, UnreadOptions(block));
+            continue;
+        }
         auto values = GetTextInBalancedChars(inside);
         std::string error = "\"modeloptions\" must be an object";
         auto object = values.empty() ? std::nullopt : ParseJson(values.front(), &error);

@@ -104,7 +104,10 @@ TEST_F(Questions, ABrokenOneSaysWhichAndWhyAndCostsNoOther) {
         {R"({"Text": {"answer": "a"}})", "empty question text"},
         {R"({"Text": {"question": "?", "actions": {"true": "a('b', 'c);"}}})", "Uneven number of single quotes"},
         {R"({"YesNo": {"question": "?"}})", "Unknown question type: YesNo"},
-        {R"({"Txet": {"question": "?"}})", "Unknown question type: Txet"},
+        {R"({"Txet": {"question": "?"}})", "Unknown question type: Txet in node: hall hotspot: q0: is \"Text\" meant?"},
+        {R"({'Text': {'question': '?'}})",
+         R"(type: 'Text' in node: hall hotspot: q0: "Text" must stand in double quotes)"},
+        {R"({MultipleChoice: {question: '?'}})", R"("MultipleChoice" must stand in double quotes)"},
         {R"({"Text": {"answers": )" + std::string(5000, '[') + "}}", "nested too deeply"},
     };
     for (auto& [written, why] : cases) {
@@ -132,16 +135,23 @@ TEST_F(Questions, AnAnswerThatIsNotThereIsToldToTheAuthorAlone) {
 TEST_F(Questions, WhatIsMisspeltIsToldToTheAuthorAlone) {
     std::string mistakes;
     auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
-    auto parsed =
-        Parse({R"({"Text": {"question": "?", "point": 3}} {"buttons": {"b": {"startname": "x", "type": "play"}}})",
-               R"({"Settings": {"scoretopas": 5, "timelimitaction": "Submit", "scoreretention": "newest"}})"});
+    auto parsed = Parse(
+        {R"({"Text": {"question": "?", "point": 3}} {"buttons": {"b": {"startname": "x", "type": "play"}}})",
+         R"({"Settings": {"scoretopas": 5, "timelimitaction": "Submit", "scoreretention": "newest"}})",
+         R"({"Text": {"question": "?"}, "points": 3} {"Setting": {}} {"button": {}} {"Buttons": {}} {'Order': {}} {x})"});
     EXPECT_TRUE(parsed.errors.empty() && parsed.questions.at(0).isValid);
     EXPECT_EQ(parsed.settings.timelimitaction, "submit");
     EXPECT_EQ(mistakes,
               "The question hall|q0 has members that mean nothing: \"point\" (is \"points\" meant?)\n"
               "A button of the question hall|q0: \"type\" can't be \"play\", only one of: playaudio, showimage\n"
               "The quiz's \"Settings\": \"scoreretention\" can't be \"newest\", only one of: first, last, best\n"
-              "The quiz's \"Settings\" has members that mean nothing: \"scoretopas\" (is \"scoretopass\" meant?)\n");
+              "The quiz's \"Settings\" has members that mean nothing: \"scoretopas\" (is \"scoretopass\" meant?)\n"
+              "The question hall|q2 ignores \"points\", which stands beside \"Text\" in the same braces\n"
+              "The question hall|q2 has a block that means nothing, \"Setting\": is \"Settings\" meant?\n"
+              "The question hall|q2 has a block that means nothing, \"button\": is \"buttons\" meant?\n"
+              "The question hall|q2 has a block that means nothing, \"Buttons\": is \"buttons\" meant?\n"
+              "The question hall|q2 has a block that means nothing, 'Order': \"Order\" must stand in double quotes\n"
+              "The question hall|q2 has a block that means nothing, x\n");
 }
 
 TEST_F(Questions, ItsAuthorHearsOfQuestionsThatNobodyCanSolve) {

@@ -37,6 +37,13 @@ TEST(ModelOptionsTest, TheyAreFoundInADescriptionAndWhatIsWrongIsRefused) {
     EXPECT_EQ(options.color32, Colour(1, 0, 1, 1));
     EXPECT_EQ(ModelOptions::Parse(R"({"modeloptions":{"color":"#0000ff","color32":{"b":0}}})").color32,
               Colour(0, 0, 1, 1));
+    for (auto [description, unknown] :
+         {std::pair(R"({"distance": 3} {"modeloptions": {"scal": 2}})",
+                    R"("distance" ("modeloptions" is missing around it), "scal" (is "scale" meant?))"),
+          {R"({"modeloption": {"scale": 2}})", R"("modeloption" (is "modeloptions" meant?))"},
+          {R"({'modeloptions': {'scale': 2}})", R"('modeloptions' (is "modeloptions" meant?))"},
+          {R"(A {scale} of 1:20 {"note": {"scale": 2}})", ""}})
+        EXPECT_EQ(ModelOptions::Parse(description).unknown, unknown);
     for (const char* wrong : {"5", R"({"scale":"large"})", R"({"scale":1,,})", R"({"gravity":[]})"})
         EXPECT_THROW(ModelOptions::Parse(fmt::format(R"({{"modeloptions":{}}})", wrong)), std::runtime_error) << wrong;
 }

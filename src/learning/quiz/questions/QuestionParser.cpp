@@ -52,6 +52,20 @@ std::string KeyOfBlock(std::string_view block) {
     return match ? (*match)[1] : std::string();
 }
 
+/// What stands at the beginning of a block without a key: 'Text', or any words between braces.
+std::string WordsOfBlock(std::string_view block) {
+    std::string_view inside = block.substr(1, block.size() - 2);
+    return CutUtf16(Trim(inside.substr(0, inside.find_first_of(":{"))), 40);
+}
+
+/// The key that was meant by another word; else empty.
+std::string_view KeyMeantBy(std::string_view word) {
+    std::vector<std::string_view> keys{"buttons", NameOf(QuestionMode::Settings)};
+    for (auto& type : questionTypes)
+        if (type.check) keys.push_back(NameOf(type.mode));
+    return NameMeantBy(word, keys);
+}
+
 /// The value behind a block's key.
 Json ValueOfBlock(std::string_view block) {
     BraceGroups inner(block.substr(1, block.size() - 2));
@@ -134,11 +148,13 @@ public:
         for (auto& block : blocks.groups) ReadBlock(block);
         if (blocks.leftOpen) Complain("Exception error parsing question: {}: a brace or a quote is never closed", Id());
         if (!hasQuestion && !unknownType.empty()) {
-            Complain("Unknown question type: {} in node: {} hotspot: {}", unknownType, question.nodeid,
-                     question.hotspotid);
-        } else if (!hasQuestion && !blocks.leftOpen) {
-            if (blocks.groups.empty()) Tell("has no JSON in its property \"lumo_question\", so it can't be asked");
-            return;
+            Complain("Unknown question type: {} in node: {} hotspot: {}{}", unknownType, question.nodeid,
+                     question.hotspotid, hintAtType);
+        } else {
+            for (auto& mistake : unusedBlocks) Tell(mistake);
+            if (blocks.groups.empty() && !blocks.leftOpen)
+                Tell("has no JSON in its property \"lumo_question\", so it can't be asked");
+            if (!hasQuestion && !blocks.leftOpen) return;
         }
 
         if (question.isValid) TellOfNoSolution();
@@ -171,7 +187,8 @@ private:
             else if (mode != QuestionMode::None)
                 ReadQuestion(block, key, mode);
             else
-                unknownType = key;
+                return NoteUnknown(block, key);
+            TellOfNeighbours(block, key);
         } catch (const std::runtime_error& error) {
             if (key == "buttons")
                 Complain("Error parsing buttons for: {} Error: {}", Id(), error.what());
@@ -180,6 +197,28 @@ private:
             else
                 Complain("The question {} can not be read.\nError: {}", Id(), error.what());
         }
+    }
+
+    /// A text may have braces, too, but nobody reads what stands in them.
+    void NoteUnknown(std::string_view block, const std::string& key) {
+        std::string word = key.empty() ? WordsOfBlock(block) : key;
+        std::string_view meant = KeyMeantBy(LUMOCommands::CleanParam(word, "' "));
+        std::string hint =
+            key.empty() && !meant.empty() ? fmt::format(": \"{}\" must stand in double quotes", meant) : HintAt(meant);
+        unusedBlocks.push_back(
+            fmt::format("has a block that means nothing, {}{}", key.empty() ? word : '"' + key + '"', hint));
+        if (key.empty() && meant.empty()) return;
+        unknownType = word;
+        hintAtType = hint;
+    }
+
+    /// Each block has braces of its own.
+    void TellOfNeighbours(std::string_view block, const std::string& key) const {
+        auto json = ParseJson(block);
+        if (!json || json->size() < 2) return;
+        for (auto& [name, value] : json->items())
+            if (name != key)
+                Tell(fmt::format("ignores \"{}\", which stands beside \"{}\" in the same braces", name, key));
     }
 
     void ReadSettings(const std::string& block) {
@@ -276,7 +315,9 @@ private:
     const Record& hotspot;
     Question question;
     bool hasQuestion = false;
-    std::string unknownType;
+    /// The last block that may have been meant as a question.
+    std::string unknownType, hintAtType;
+    std::vector<std::string> unusedBlocks;
 };
 
 } // namespace
