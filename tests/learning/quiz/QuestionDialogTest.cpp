@@ -12,6 +12,7 @@
 #include "support/FullDisk.h"
 #include "tour/TourFileLoader.h"
 #include "tour/TourManager.h"
+#include "ui/dialogs/ErrorManager.h"
 
 namespace lumora {
 namespace {
@@ -721,6 +722,8 @@ TEST_F(QuestionDialog, WhoStartsAgainHasNoOldAnswers) {
     EXPECT_TRUE(OnDisk()) << "it was not allowed to begin anew";
 
     auto& files = Object::Create("Files").Add<TourFileLoader>();
+    ErrorManager::Build(Object::Create("Messages"));
+    NodeState::Reset(); // where a place is shown, the tour is read first
     Object::Create("Session").Add<TourManager>("").RestartTour();
     files.ResetLoader();
     Begin();
