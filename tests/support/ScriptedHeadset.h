@@ -19,6 +19,7 @@ public:
 
     void Recentre() override {
         if (!next.head) return;
+        next.centrings++;
         // Recentring does not move the floor.
         glm::vec3 middle = next.head->position * glm::vec3(1, 0, 1);
         glm::quat back = Euler(0, -EulerAngles(next.head->rotation).y, 0);

@@ -60,7 +60,7 @@ void Headset::BeginFrame() {
         return onLost();
     }
     Take(device->Read());
-    onPoses();
+    TellPoses();
 }
 
 void Headset::BeforeRender() {
@@ -84,7 +84,13 @@ void Headset::ReadPoses() {
             hand->joints = now.hands[side]->joints;
         }
     }
+    state.centrings = now.centrings;
+    TellPoses();
+}
+
+void Headset::TellPoses() {
     onPoses();
+    if (std::exchange(toldCentrings, state.centrings) != state.centrings) onCentred();
 }
 
 void Headset::Take(HeadsetState next) {

@@ -85,6 +85,8 @@ public:
     /// The headset has stopped by itself.
     Event<> onLost;
     Event<bool> onWorn;
+    /// The room was centred on the viewer. The new poses hold.
+    Event<> onCentred;
     /// A controller was connected, or a hand was seen, or it is gone.
     Event<Side, bool> onController, onHand;
 
@@ -93,11 +95,13 @@ private:
     void BeforeRender();
     void ReadPoses();
     void Take(HeadsetState next);
+    void TellPoses();
 
     std::shared_ptr<HeadsetDevice> device;
     std::optional<Pending<bool>> starting;
     bool running = false;
     HeadsetState state;
+    int toldCentrings = 0;
     Subscription beginFrame, beforeRender, afterRender;
 };
 

@@ -85,6 +85,8 @@ struct HeadsetState {
     /// The eyes' poses as seen from the head.
     PerSide<std::optional<Pose>> eyes;
     bool worn = false;
+    /// How often the room was centred on the viewer, by the program or by the headset's own means.
+    int centrings = 0;
     /// False while the headset's own menu lies over the program and has the controllers.
     bool focused = true;
     /// Whether the headset's own button is held.

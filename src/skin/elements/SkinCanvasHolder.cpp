@@ -107,7 +107,8 @@ void SkinCanvasHolder::Init() {
          .tiltOffset = cssVRStyles.tilt,
          .freezeWhenHovered = cssVRStyles.freezeWhenHovered,
          .allowRotation = !isHotspot && cssVRStyles.canvasMode != "screen" && !ModifierOwnsRotation(*rootElement),
-         .lockToCameraPosition = isHotspot});
+         .lockToCameraPosition = isHotspot,
+         .turnsWithRig = cssVRStyles.panMode.empty()});
     ranksStale |= !isHotspot;
     UpdateCanvas();
     if (!isHotspot) PanelsInReach::AddTo(Content());

@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/World.h"
 #include "state/skin/SkinEvents.h"
+#include "state/tour/NodeObjects.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/pointing/GazeControl.h"
 
@@ -32,18 +33,29 @@ void FollowWithInterval::OnEnable() {
     beforeRender = World::Get().At(
         Stage::Render, [this] { ApplyBeforeRenderPose(); }, order);
     headsetWorn = ControllerButtons::headsetWornEvent.Add([this] { ShowAnew(); });
+    headsetCentred = ControllerButtons::headsetCentredEvent.Add([this] { ShowAnew(); });
     ShowAnew();
 }
 
 void FollowWithInterval::OnDisable() {
     beforeRender.End();
     headsetWorn.End();
+    headsetCentred.End();
 }
 
 void FollowWithInterval::ShowAnew() {
     panDragOffset = tiltDragOffset = 0;
     elementVisible = false;
     lastHovered.reset();
+}
+
+void FollowWithInterval::TurnWithRig() {
+    float heading = NodeObjects::rig ? EulerAngles(NodeObjects::rig->Rotation()).y : 0;
+    float turned = heading - std::exchange(rigHeading, heading);
+    // A laser that drags the canvas turns along by itself.
+    if (turned == 0 || !settings.turnsWithRig || !settings.allowRotation || isDragging) return;
+    pan += turned;
+    GetObject().SetRotation(Euler(0, turned, 0) * GetObject().Rotation());
 }
 
 void FollowWithInterval::OnPointerMove(PointerEvent&) { lastHovered = Time::Now(); }
@@ -59,7 +71,9 @@ void FollowWithInterval::ForceVisible() {
 }
 
 void FollowWithInterval::ApplyBeforeRenderPose() {
-    if (std::exchange(lastFrame, Time::Frame()) == Time::Frame() || isDragging || Frozen()) return;
+    if (std::exchange(lastFrame, Time::Frame()) == Time::Frame()) return;
+    TurnWithRig();
+    if (isDragging || Frozen()) return;
     // A viewer who is farther away than this is in the menu: then the canvas stays in the tour.
     constexpr float room = 50;
     if (Camera* camera = Camera::Main(); camera && settings.lockToCameraPosition) {
@@ -72,6 +86,7 @@ void FollowWithInterval::ApplyBeforeRenderPose() {
 void FollowWithInterval::UpdateCanvasRotation(bool forceVisible) {
     Camera* camera = Camera::Main();
     if (!rootElement || !camera || settings.lockToCameraPosition) return;
+    TurnWithRig();
     bool wasVisible = std::exchange(elementVisible, rootElement->ActiveInScene());
     bool shown = forceVisible || (elementVisible && !wasVisible);
     if (settings.allowRotation) {

@@ -26,6 +26,8 @@ public:
         bool allowRotation = true;
         /// For a hotspot's canvas, which is never turned but moves along when the viewer walks.
         bool lockToCameraPosition = false;
+        /// When the viewer turns by stick, the canvas turns along.
+        bool turnsWithRig = false;
     };
     /// `root` is the object on the canvas that is shown and hidden. The canvas does not move before this call.
     void Init(Object& root, const Settings& newSettings);
@@ -50,19 +52,20 @@ public:
     float freezeTimeout = 3;
 
 private:
-    /// Whoever puts the headset on finds the canvas where it stands when it has just been shown. The next picture
-    /// places it, since only then is the head's pose known.
+    /// Whoever puts the headset on, or recentres it, finds the canvas where it stands when it has just been shown. The
+    /// next picture places it, since only then is the head's pose known.
     void ShowAnew();
+    void TurnWithRig();
     bool Frozen() const;
 
     Settings settings;
     Ref<Object> rootElement;
     bool elementVisible = false;
     /// Yaw and pitch as the modes determine them.
-    float pan = 0, tilt = 0;
+    float pan = 0, tilt = 0, rigHeading = 0;
     std::optional<double> lastHovered;
     long lastFrame = -1;
-    Subscription beforeRender, headsetWorn;
+    Subscription beforeRender, headsetWorn, headsetCentred;
 };
 
 } // namespace lumora

@@ -83,7 +83,10 @@ struct ControllerButtons::Button {
 
 void ControllerButtons::Awake() { Claim(*this); }
 
-void ControllerButtons::Start() { Headset::Get().onWorn.Add(*this, HeadsetWorn); }
+void ControllerButtons::Start() {
+    Headset::Get().onWorn.Add(*this, HeadsetWorn);
+    Headset::Get().onCentred.Add(*this, [] { headsetCentredEvent(); });
+}
 
 void ControllerButtons::Update() {
     CheckEscapeButton();

@@ -43,6 +43,8 @@ public:
     static inline Event<> onDoubleClick, onTripleClick;
 
     static inline Event<> headsetWornEvent, headsetRemovedEvent;
+    /// What was ahead is no longer ahead: the user has recentred the headset, by its own means or by the player's.
+    static inline Event<> headsetCentredEvent;
 
     static void EmptyClick();
 

@@ -91,6 +91,8 @@ TEST_F(OpenXR, TheRoomIsCentredOnTheViewerAtTheStartAndWhenAsked) {
     EXPECT_TRUE(Near(state.head->position, {0.5f, 1.2f, 1}));
     EXPECT_TRUE(Near(Ahead(*state.head), {0.866f, 0.5f, 0}));
 
+    int told = 0;
+    Subscription counting = headset.onCentred.Add([&] { told += centred(); });
     room.head.turn = HeadsetRoom::Turned(-130);
     headset.Recentre();
     EXPECT_TRUE(centred());
@@ -98,6 +100,8 @@ TEST_F(OpenXR, TheRoomIsCentredOnTheViewerAtTheStartAndWhenAsked) {
     room.recentrings++;
     world.Step();
     EXPECT_TRUE(centred());
+    world.Run(0.1);
+    EXPECT_EQ(told, 2);
 }
 
 TEST_F(OpenXR, EveryKindOfControllerIsRead) {

@@ -114,10 +114,28 @@ TEST_F(FollowTest, StandsBeforeWhoeverPutsTheHeadsetOn) {
     follow.SetEnabled(true);
     TurnHead(0, 100);
     EXPECT_TRUE(Near(Angles(), {0, 100, 0}));
+    for (auto* event : {&ControllerButtons::headsetWornEvent, &ControllerButtons::headsetCentredEvent}) {
+        follow.panDragOffset = 20;
+        (*event)();
+        TurnHead(0, -50);
+        EXPECT_TRUE(Near(Angles(), {0, -50, 0}));
+        TurnHead(0, 100);
+    }
+}
+
+TEST_F(FollowTest, TurnsWithTheRigAndKeepsItsPlaceThere) {
+    follow.Init(root, {.panFollowMode = Mode::OnShow, .tiltFollowMode = Mode::World, .turnsWithRig = true});
+    TurnHead(0, 40);
     follow.panDragOffset = 20;
-    ControllerButtons::headsetWornEvent();
-    TurnHead(0, -50);
-    EXPECT_TRUE(Near(Angles(), {0, -50, 0}));
+    for (float heading : {45, 350}) {
+        rig.rig->SetRotation(Euler(0, heading, 0));
+        world.Step();
+        EXPECT_TRUE(Near(Angles(), {0, WrapSigned(60 + heading), 0}));
+    }
+    rig.rig->SetRotation(Euler(0, 100, 0));
+    SkinEvents::InvokeEvent("nodechanged");
+    world.Step();
+    EXPECT_TRUE(Near(Angles(), {0, 140, 0})) << "before the eyes, and not turned twice";
 }
 
 TEST_F(FollowTest, HoldsStillUnderAPointerAndAWhileAfter) {

@@ -36,6 +36,7 @@ void OpenXrRoom::CentreOnHead(XrTime time) {
     glm::vec3 right = seen->rotation * glm::vec3(1, 0, 0);
     room = Make(XR_REFERENCE_SPACE_TYPE_LOCAL, {middle, Euler(0, glm::degrees(std::atan2(-right.z, right.x)), 0)});
     recentreFrom.reset();
+    centrings++;
 }
 
 } // namespace lumora

@@ -15,6 +15,7 @@ public:
     /// The room at this time, to locate things in.
     OpenXr::Moment At(XrTime time);
     XrSpace Head() const { return head.get(); }
+    int Centrings() const { return centrings; }
 
 private:
     using Space = OpenXr::Owned<XrSpace>;
@@ -25,6 +26,7 @@ private:
     /// `local` moves when the user recentres by the headset's own means; `stage`, if there is one, knows the floor.
     Space head, local, stage, room;
     std::optional<XrTime> recentreFrom = 0;
+    int centrings = 0;
 };
 
 } // namespace lumora

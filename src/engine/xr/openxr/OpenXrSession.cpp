@@ -134,6 +134,7 @@ HeadsetState OpenXrSession::Read() {
     views.reset();
     if (!time) return now;
     OpenXr::Moment moment = room.At(time);
+    now.centrings = room.Centrings();
     now.head = moment.Locate(room.Head());
     ReadEyes(moment, now);
     controllers.Read(moment, now);
