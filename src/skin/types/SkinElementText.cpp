@@ -18,6 +18,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "ui/web/WebViewHolder.h"
+#include "ui/widgets/ScrollHelpers.h"
 
 #include <fmt/format.h>
 
@@ -98,6 +99,7 @@ void SkinElementText::AddScrolling() {
     bar.SetHead(head);
     track.GetObject().SetActive(false);
     scrollObject->AddBar(bar);
+    track.GetObject().Add<ScrollBarGaze>();
 }
 
 // Content.

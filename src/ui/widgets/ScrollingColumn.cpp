@@ -4,6 +4,7 @@
 #include "engine/ui/ScrollBar.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/look/Look.h"
+#include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
 
@@ -23,6 +24,7 @@ Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent) {
     ScrollBar& bar = Look::AddScrollBar(window);
     for (Graphic* part : bar.GetObject().GetAllBelow<Graphic>(true)) part->SetOutsideClip(true);
     scroll.AddBar(bar);
+    bar.GetObject().Add<ScrollBarGaze>();
     return column;
 }
 

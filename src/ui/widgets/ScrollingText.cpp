@@ -1,6 +1,8 @@
 #include "ui/widgets/ScrollingText.h"
 
+#include "engine/ui/ScrollBar.h"
 #include "ui/look/Look.h"
+#include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
 
@@ -20,7 +22,9 @@ ScrollingText& ScrollingText::Create(std::string name, Rectangle& parent, const 
     scrolling.label = label;
     scrolling.view->SetContent(label.Place());
 
-    scrolling.view->AddBar(Look::AddScrollBar(place));
+    ScrollBar& bar = Look::AddScrollBar(place);
+    scrolling.view->AddBar(bar);
+    bar.GetObject().Add<ScrollBarGaze>().scrollRect = window.GetObject();
     return scrolling;
 }
 
