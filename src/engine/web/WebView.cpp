@@ -74,7 +74,7 @@ void WebView::SendLooks() {
     bool seen = ActiveAndEnabled();
     float level = !seen || muted || silenced || (mixer && mixer->muted)
                       ? 0
-                      : volume * (mixer ? mixer->masterVolume * mixer->backgroundVolume : 1);
+                      : volume * SoundMixer::userVolume * (mixer ? mixer->masterVolume * mixer->backgroundVolume : 1);
     page->SetLooks({PageSize(), Density(), transparent, seen, level});
 }
 

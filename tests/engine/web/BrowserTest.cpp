@@ -340,6 +340,9 @@ TEST_F(BrowserTest, ItsSoundObeysThePlayerAlsoInAFrameFromElsewhere) {
     EXPECT_TRUE(Becomes("heard", "0.5 0.5")) << Run("heard");
     SoundMixer::Get().masterVolume = 0.4f;
     EXPECT_TRUE(Becomes("heard", "0.5 0.2"));
+    SoundMixer::userVolume = 0.5f;
+    EXPECT_TRUE(Becomes("heard", "0.5 0.1")) << "the user's own volume counts, too";
+    SoundMixer::userVolume = 1;
     SoundMixer::Get().muted = true;
     EXPECT_TRUE(Becomes("heard", "0.5 0.0"));
 }
