@@ -44,10 +44,15 @@ TEST_F(SkinLoading, BuildsInTheOrderOfTheFileAndLosesOnlyWhatIsBroken) {
     EXPECT_TRUE(Told("typeless") && Told("without an id"));
 }
 
-TEST_F(SkinLoading, TheLookOfAMapsMarkersIsKeptButNotShown) {
+TEST_F(SkinLoading, TheLooksOfMarkersAreKeptButNotShown) {
     Wear(Xml("pin", "rectangle") + Xml("map", "map", "<mapmarkercloneid>pin</mapmarkercloneid>"));
     EXPECT_EQ(Ids(), "map");
     EXPECT_TRUE(SkinGlobals::skinXmlElementNodes.contains("pin"));
+
+    Wear(Xml("dot", "rectangle") + Xml("here", "rectangle") +
+         Xml("mark", "mark", "<normalcloneid>dot</normalcloneid><activecloneid>here</activecloneid>"));
+    EXPECT_EQ(Ids(), "mark dot here") << "only the mark's own copies stand";
+    for (auto* look : {"dot", "here"}) EXPECT_EQ(Element(look).parentElement, &Element("mark"));
 }
 
 TEST_F(SkinLoading, ABrokenSkinLeavesNothingButALineForItsAuthor) {

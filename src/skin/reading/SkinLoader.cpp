@@ -56,16 +56,20 @@ void SizeRootCanvas(const std::vector<pugi::xml_node>& parts) {
     SkinGlobals::RootCanvas = authored.value_or(Customization::Get().appSkinSettings.canvasSize);
 }
 
-/// Elements that maps copy for their markers are not shown themselves. Their nodes stay in `skinXmlElementNodes`.
-void RemoveMarkerTemplates() {
-    for (auto& map : SkinGlobals::SkinElements()) {
-        if (!map || map->skin_type != "map" || map->elementDict.GetDictString("mapmarkercloneid").empty()) continue;
-        for (auto& look : SkinGlobals::ElementsWithId(map->elementDict.GetDictString("mapmarkercloneid"))) {
-            if (!look || !map || map->GetObject().IsBelow(look->GetObject())) continue;
-            if (look->parentElement) std::erase(look->parentElement->childElements, look);
-            look->GetObject().Destroy();
-        }
+void RemoveLook(const std::string& id, const SkinElement& copier) {
+    for (auto& look : SkinGlobals::ElementsWithId(id)) {
+        if (!look || copier.GetObject().IsBelow(look->GetObject())) continue;
+        if (look->parentElement) std::erase(look->parentElement->childElements, look);
+        look->GetObject().Destroy();
     }
+}
+
+/// Elements that maps and markers copy are not shown themselves. Their nodes stay in `skinXmlElementNodes`.
+void RemoveMarkerTemplates() {
+    for (auto& copier : SkinGlobals::SkinElements())
+        for (auto [type, key] :
+             {std::pair("map", "mapmarkercloneid"), {"mark", "normalcloneid"}, {"mark", "activecloneid"}})
+            if (copier && copier->skin_type == type) RemoveLook(copier->elementDict.GetDictString(key), *copier);
 }
 
 Routine SkinReading::SkinParseXml(std::vector<pugi::xml_node> parts) {
