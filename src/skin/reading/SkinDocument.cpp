@@ -1,5 +1,9 @@
 #include "skin/reading/SkinDocument.h"
 
+#include "engine/base/Texts.h"
+
+#include <fmt/format.h>
+
 #include <map>
 
 namespace lumora {
@@ -67,6 +71,52 @@ void MergeTemplateParts(pugi::xml_node skin, const std::vector<pugi::xml_node>& 
     }
 }
 
+/// How one axis of an element's place is written.
+struct PlaceAxis {
+    const char *place, *placeUnit, *size, *sizeUnit, *css, *usesCss;
+};
+constexpr PlaceAxis placeAxes[] = {{"x", "xunit", "width", "wunit", "xposcss", "usexposcss"},
+                                   {"y", "yunit", "height", "hunit", "yposcss", "useyposcss"}};
+
+std::string WithUnit(const std::string& number, const std::string& unit) {
+    return (number.empty() ? "0" : number) + (unit == "percent" ? "%" : "px");
+}
+
+void SetChildText(pugi::xml_node node, const char* name, const std::string& text) {
+    (node.child(name) ? node.child(name) : node.append_child(name)).text().set(text.c_str());
+}
+
+/// Lengths of an old skin, from the anchor's point to the element's leading edge, become those that we read: from there
+/// to the element's middle or, counted backwards, to its trailing edge.
+void PlaceByAnchor(pugi::xml_node element, const PlaceAxis& axis, bool toMiddle) {
+    std::string size =
+        fmt::format("({} + 2 * {})", WithUnit(ChildText(element, axis.size), ChildText(element, axis.sizeUnit)),
+                    WithUnit(ChildText(element, "borderwidth"), {}));
+    std::string unit = ChildText(element, axis.placeUnit);
+    auto convert = [&](const std::string& place) {
+        std::string from = WithUnit(place, unit);
+        return toMiddle ? fmt::format("calc({} + 0.5 * {})", from, size)
+                        : fmt::format("calc(-1 * ({} + {}))", from, size);
+    };
+    SetChildText(element, axis.css, convert(ChildText(element, axis.place)));
+    SetChildText(element, axis.usesCss, "1");
+    for (auto& value : element.select_nodes("logicblock[logicproperty='position']/expression/newvalue")) {
+        auto parts = Split(InnerText(value.node()), "/");
+        std::string& place = parts[std::min(size_t(&axis - placeAxes), parts.size() - 1)];
+        if (parts.size() != 2 || !ReadNumber(place)) continue;
+        place = convert(place);
+        value.node().text().set(Join(parts, "/").c_str());
+    }
+}
+
+void PlaceByAnchors(const pugi::xml_node& skin) {
+    for (auto& found : skin.select_nodes(".//element")) {
+        int anchor = found.node().child("anchor").text().as_int();
+        for (auto [axis, point] : {std::pair(&placeAxes[0], anchor % 3), {&placeAxes[1], anchor / 3}})
+            if (point > 0) PlaceByAnchor(found.node(), *axis, point == 1);
+    }
+}
+
 } // namespace
 
 SkinDocument SkinDocument::MergeSkinTemplate(std::string_view skinXml, std::string_view templateXml) {
@@ -77,6 +127,8 @@ SkinDocument SkinDocument::MergeSkinTemplate(std::string_view skinXml, std::stri
     if (!skin) return {.mistake = "The skin's file holds no <skin>"};
     if (!skin.child("version") && !skin.child("elements"))
         return {.mistake = "The skin's file is of an old form: export it with Pano2VR 6 or later"};
+    constexpr int oldPlaces = 2;
+    if (skin.child("version").text().as_int(oldPlaces + 1) <= oldPlaces) PlaceByAnchors(skin);
 
     SkinDocument result;
     if (!templateXml.empty()) {

@@ -39,6 +39,30 @@ TEST_F(SkinElementTest, FollowsTheWindowEvenAfterAnActionHasMovedIt) {
     EXPECT_NEAR(Place("knob").x, -310, 0.1);
 }
 
+TEST_F(SkinElementTest, InAnOldSkinPlacesLeadToTheUpperLeftCorner) {
+    std::string boxes;
+    for (const char* anchor : {"0", "4", "8"})
+        boxes += fmt::format("<element><id>{0}</id><type>rectangle</type><anchor>{0}</anchor><x>-60</x><y>-70</y>"
+                             "<width>50</width><height>40</height><borderwidth>5</borderwidth><logicblock>"
+                             "<logicproperty>position</logicproperty><expression><newvalue>-80/-</newvalue><condition>"
+                             "<logictrigger>variable</logictrigger><variablename>away</variablename>"
+                             "<logiccomparison>equal</logiccomparison><comparevalue>true</comparevalue></condition>"
+                             "</expression></logicblock></element>",
+                             anchor);
+    ASSERT_TRUE(Loads({.xml = fmt::format("<skin><version>2</version><variable><name>away</name><type>boolean</type>"
+                                          "<initvalue>false</initvalue></variable><elements>{}</elements></skin>",
+                                          boxes)}));
+    SkinEvents::RunSkin();
+    for (float x : {-60, -80}) {
+        world.Step();
+        for (auto [id, from] : {std::pair("0", glm::vec2(0, 720)), {"4", {640, 360}}, {"8", {1280, 0}}}) {
+            auto corners = Element(id).posTransform->WorldCorners();
+            EXPECT_LT(glm::distance(glm::vec2(corners[1]), from + glm::vec2(x, 70)), 0.1f) << id << " at " << x;
+        }
+        SkinVariables::SetVariableValue("away", VariableOperation::Set, "true");
+    }
+}
+
 TEST_F(SkinElementTest, TurnsBackHalfwayInHalfTheTimeAndGivesUpADelayedMove) {
     Wear(Box("door"));
     SkinElement& door = Element("door");
