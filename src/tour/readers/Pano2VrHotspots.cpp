@@ -267,9 +267,10 @@ void ReadPano2VrHotspots(const NodeReading& node, const pugi::xml_node& hotspots
     }
 }
 
-std::string HotspotWords(std::string text) {
-    if (Contains(text, "ggmarkdown")) text = TextConverter::ConvertHTMLtoTMP(text);
-    return RewriteBracketVariables(std::move(text));
+std::string AuthoredWords(std::string text) {
+    return Contains(text, "ggmarkdown") ? TextConverter::ConvertHTMLtoTMP(text) : text;
 }
+
+std::string HotspotWords(std::string text) { return RewriteBracketVariables(AuthoredWords(std::move(text))); }
 
 } // namespace lumora

@@ -24,6 +24,8 @@ constexpr std::initializer_list<const char*> UserDataNames = {"title",     "desc
                                                               "copyright", "source",      "info",   "comment",
                                                               "latitude",  "longitude",   "tags",   "customnodeid"};
 
+std::string TitleOf(const pugi::xml_node& element) { return AuthoredWords(element.attribute("title").value()); }
+
 class TourFileReader {
 public:
     TourFileReader(TourReading& reading, const pugi::xml_node& file, const TourReadOptions& options)
@@ -32,7 +34,8 @@ public:
     void Read() {
         StoreAttributes(tour.tourDict, file, {"start", "appversion", "apprev", "hassounds"});
         StoreAttribute(tour.tourDict, "thumbnail", file, "preview");
-        StoreAttributes(tour.tourDict, file, {"title", "author"}, "tour_");
+        StoreAttributes(tour.tourDict, file, {"author"}, "tour_");
+        tour.tourDict.Set("tour_title", TitleOf(file));
 
         const std::string& version = tour.tourDict["appversion"];
         if (!IsVersionSupported(options.supportsPano2vrVersion, version)) {
@@ -158,7 +161,7 @@ private:
         StoreAttributes(node.values, userData, {"altitude", "heading"}, "userdata_");
         for (auto& mistake : TagHandler::FindMistakes(Scope::Pano, node.values["userdata_tags"])) node.Mistake(mistake);
         // A node with user data is known by its title.
-        node.values.Set("userdata_title", userData.attribute("title").value());
+        node.values.Set("userdata_title", TitleOf(userData));
         for (auto place : userData.children("mapcoords"))
             StoreAttributes(tour.mapCoordsDict[node.id].emplace_back(), place,
                             {"mapid", "x", "y", "x_floorplan_percent", "y_floorplan_percent"});
@@ -181,9 +184,9 @@ private:
                 StoreAttributes(tour.tourDict, child, UserDataNames, "masternode_");
                 for (auto& mistake : TagHandler::FindMistakes(Scope::Tour, tour.tourDict["masternode_tags"]))
                     reading.mistakes.push_back("The whole tour: " + mistake);
-                tour.tourDict.Set("masternode_title", child.attribute("title").value());
+                tour.tourDict.Set("masternode_title", TitleOf(child));
                 // In most exports, only this element names the tour.
-                if (tour.tourDict["tour_title"].empty()) StoreAttribute(tour.tourDict, "tour_title", child, "title");
+                if (tour.tourDict["tour_title"].empty()) tour.tourDict.Set("tour_title", TitleOf(child));
                 ReadSkinData();
             } else if (name == "translations") {
                 reading.translations = child;

@@ -140,6 +140,19 @@ TEST_F(TourReaderTest, SaysWhatIsWrongAndLeavesTheOpenTourAlone) {
     }
 }
 
+TEST_F(TourReaderTest, TitlesThatWereExportedAsHtmlAreWords) {
+    auto title = [](const char* words) {
+        return fmt::format("title='&lt;div class=\"ggmarkdown\">&lt;p>{}&lt;/p>&lt;/div>'", words);
+    };
+    ASSERT_EQ(Read(fmt::format("<tour {}><panorama id='a'><input/><userdata {}/></panorama><masternode><userdata {}/>"
+                               "</masternode></tour>",
+                               title("Old forts"), title("Fort Santiago"), title("Forts"))),
+              "");
+    EXPECT_EQ(TourState::open.tourDict["tour_title"], "Old forts");
+    EXPECT_EQ(TourState::open.tourDict["masternode_title"], "Forts");
+    EXPECT_EQ(TourState::NodeValues("a")["userdata_title"], "Fort Santiago");
+}
+
 TEST_F(TourReaderTest, TellsTheAuthorAboutNumbersThatAreNone) {
     std::vector<std::string> mistakes;
     auto listening = EventManager::onAuthorError.Add([&](const std::string& text) { mistakes.push_back(text); });
