@@ -4,6 +4,7 @@
 #include "content/TellAuthor.h"
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "hotspots/opened/ElementButton.h"
 #include "scripts/ElementControl.h"
 
@@ -53,18 +54,23 @@ std::vector<QuestionButton> ReadButtons(std::string_view description, const std:
 } // namespace
 
 void ButtonCreator::Init(const std::vector<QuestionButton>& questionButtons) {
+    auto wanted = questionButtons;
+    std::erase_if(wanted, [](auto& button) { return button.startname.empty() || !IsButtonType(button.type); });
     Object& holder = GetObject();
+    auto made = holder.GetAllBelow<ElementButton>(true);
+    if (std::ranges::equal(made, wanted, [](auto* button, auto& now) { return button->Rename(now); }))
+        return holder.SetActive(!made.empty());
     holder.DestroyChildren();
     holder.SetActive(true);
-    for (auto& button : questionButtons)
-        if (!button.startname.empty() && IsButtonType(button.type))
-            ElementButton::Create(fmt::format("Button{}", holder.Children().size()), *Get<Rectangle>(), button);
-    holder.SetActive(!holder.Children().empty());
+    for (auto& button : wanted)
+        ElementButton::Create(fmt::format("Button{}", holder.Children().size()), *Get<Rectangle>(), button);
 }
 
-void ButtonCreator::Init(std::string_view description) {
+void ButtonCreator::Init(const std::string& description) {
     auto* hotspot = GetObject().GetAbove<ElementControl>(true);
-    Init(ReadButtons(description, hotspot ? hotspot->Name() : std::string()));
+    std::string translated = ProjectTranslation::GetTranslation(description);
+    Init(ReadButtons(ButtonBlocks(translated).empty() ? description : translated,
+                     hotspot ? hotspot->Name() : std::string()));
 }
 
 std::string ButtonCreator::WithoutButtons(std::string description) {

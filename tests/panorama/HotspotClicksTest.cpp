@@ -18,6 +18,8 @@
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
 
+#include <nlohmann/json.hpp>
+
 namespace lumora {
 
 namespace {
@@ -567,6 +569,39 @@ TEST_F(HotspotClicks, WordsFollowTheLanguageBothWays) {
     EXPECT_EQ(Words("urns"), "Urnen|Stein.");
     ProjectTranslation::SetLanguage("en");
     EXPECT_EQ(Words("urns"), "Urns|Stone.");
+    ProjectTranslation::ResetTranslations();
+}
+
+TEST_F(HotspotClicks, ADescriptionsButtonsSpeakItsLanguage) {
+    Customization::Get().appSettings.allowTourTranslation = true;
+    auto buttons = [](std::string_view start, std::string_view stop) {
+        return fmt::format(R"({{"buttons": {{"button0": {{"type": "showimage", "id": "plan_hidden", "startname": "{}",
+            "stopname": "{}"}}}}}})",
+                           start, stop);
+    };
+    const std::string shows = buttons("Show", "Hide");
+    Json texts{{"languages", {"de"}},
+               {"projectLanguage", "en"},
+               {"translations",
+                {{"Stone. " + shows, {"Stein. " + buttons("Zeigen", "Verbergen")}}, {"Wood. " + shows, {"Holz."}}}}};
+    XmlResult languages = ParseXml(fmt::format(R"(<translations><json><![CDATA[{}]]></json>
+        <projecttranslation langcode="en" langname="English"/>
+        <projecttranslation langcode="de" langname="Deutsch"/></translations>)",
+                                               texts.dump()));
+    ProjectTranslation::StoreTourTranslations(languages.Root());
+    Add("urns", {{"description", "Stone. " + shows}});
+    Add("box", {{"pan", "-20"}, {"description", "Wood. " + shows}});
+    Add("plan_hidden", {{"pan", "20"}});
+    Open();
+    Click(Mark("urns"));
+    Click(*Find("urns")->GetObject().FindBelow("Button0"));
+    EXPECT_EQ(Words("urns"), "Stone.|Hide");
+    ProjectTranslation::SetLanguage("de");
+    world.Step();
+    EXPECT_EQ(Words("urns"), "Stein.|Verbergen");
+    EXPECT_TRUE(Mark("plan_hidden").ActiveInScene());
+    Click(Mark("box"));
+    EXPECT_EQ(Words("box"), "Holz.|Hide") << "a translation without buttons keeps those of the author";
     ProjectTranslation::ResetTranslations();
 }
 

@@ -103,10 +103,7 @@ void DescriptionHandler::Show(const HotspotVR& about, std::string_view words) {
     subject = about;
     Look::SetWords(*note, words);
     note->GetObject().SetActive(!words.empty());
-    if (&about == baseHotspot.Get()) {
-        AddHotspots();
-        buttons->Init(about.targetDesc);
-    }
+    if (&about == baseHotspot.Get()) AddHotspots();
     FindMark();
     DrawingOrder::BringToFront(*Get<Canvas>());
     CanvasGroupFader::ShowPanel(panel->GetObject());
@@ -136,6 +133,7 @@ void DescriptionHandler::Refresh() {
     descTitle->GetObject().SetActive(!title.empty());
     descText->GetObject().SetActive(!text.empty());
     descText->SetText(text);
+    buttons->Init(baseHotspot->targetDesc);
 }
 
 void DescriptionHandler::AddHotspots() {

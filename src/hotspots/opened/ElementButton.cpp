@@ -23,6 +23,12 @@ void ElementButton::Create(std::string name, Rectangle& parent, const QuestionBu
     parts.button->SetInteractable(false);
 }
 
+bool ElementButton::Rename(const QuestionButton& now) {
+    if (!element || now.id != button.id || now.type != button.type) return false;
+    button = now;
+    return true;
+}
+
 bool ElementButton::IsOn() const { return IsSound() ? element->Media().playing : !element->Hidden(); }
 
 void ElementButton::Toggle() {

@@ -12,6 +12,8 @@ class ElementControl;
 class ElementButton : public Component {
 public:
     static void Create(std::string name, Rectangle& parent, const QuestionButton& button);
+    /// Takes the labels of a button for the same element. False for another one, or where there is no such element.
+    bool Rename(const QuestionButton& now);
 
     void Update() override;
     /// A sound stops when its button is hidden.
