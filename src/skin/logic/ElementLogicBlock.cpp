@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/values/ColourText.h"
+#include "scripts/ElementControl.h"
 #include "skin/logic/ActionValues.h"
 #include "skin/logic/ElementTexts.h"
 #include "skin/reading/SkinCreator.h"
@@ -48,6 +49,12 @@ float LogicNumber(LogicValue value, float authored) {
 
 int LogicInteger(LogicValue value, int authored) { return value ? ReadInteger(*value).value_or(0) : authored; }
 Colour LogicColour(LogicValue value, Colour authored) { return value ? GetColorFromString(*value) : authored; }
+
+/// What a script has hidden of the tour's hotspots stays hidden until a script shows it.
+void LogicVisible(SkinElement& element, LogicValue value, Transition) {
+    bool hiddenByScript = element.skin_type == "hotspot" && element.elementControl && element.elementControl->Hidden();
+    element.SetVisible(LogicNumber(value, element.appearance.default_visible) != 0 && !hiddenByScript);
+}
 
 void LogicPosition(SkinElement& element, LogicValue value, Transition transition) {
     const ElementPosition& place = element.position;
@@ -127,8 +134,7 @@ constexpr LogicProperty logicProperties[] = {
      [](SkinElement& element, LogicValue value, Transition transition) {
          element.SetAlpha(LogicNumber(value, element.appearance.default_alpha), transition);
      }},
-    {"visible", [](SkinElement& element, LogicValue value,
-                   Transition) { element.SetVisible(LogicNumber(value, element.appearance.default_visible) != 0); }},
+    {"visible", LogicVisible},
     {"text", LogicText},
     {"textcolor", LogicTextColor},
     {"backgroundcolor",

@@ -6,6 +6,7 @@
 #include "foundation/values/Misspelt.h"
 #include "scripts/LUMOCommands.h"
 #include "skin/SkinGlobals.h"
+#include "skin/elements/SkinElement.h"
 #include "skin/logic/HotspotVariables.h"
 #include "state/tour/TourState.h"
 
@@ -37,6 +38,12 @@ bool IsNoPlainName(std::string_view name) {
            StartsWithIgnoringCase(name, "lumo_");
 }
 
+bool IsTitleOfSkin(std::string_view command, const std::string& name) {
+    auto drawn = SkinGlobals::PanoElementsDict.find(name);
+    return EqualsIgnoringCase(command, "setTitle") && drawn != SkinGlobals::PanoElementsDict.end() && drawn->second &&
+           drawn->second->skin_type == "hotspot";
+}
+
 bool IsSetByScript(const std::string& variable) {
     static const Pattern set(R"(set(?:variable|value)\s*\(\s*(?:['"]|&\w+;)?([^\s,'"&]+))", Pattern::IgnoreCase);
     return std::ranges::any_of(set.FindAll(TourState::open.currentXmlString),
@@ -47,9 +54,12 @@ bool IsSetByScript(const std::string& variable) {
 
 std::vector<std::string> ScriptNames::FindMistakes(std::string_view script) {
     std::vector<std::string> mistakes;
-    for (auto& [command, name, isVariable] : LUMOCommands::FindNames(script))
+    for (auto& [command, name, isVariable] : LUMOCommands::FindNames(script)) {
         if (std::string mistake = isVariable ? MistakeInVariable(name) : MistakeInElement(name); !mistake.empty())
             mistakes.push_back(fmt::format("\"{}\" {}", command, mistake));
+        if (IsTitleOfSkin(command, name))
+            mistakes.push_back(fmt::format("\"{}\" changes no title of \"{}\", which the skin draws", command, name));
+    }
     return mistakes;
 }
 

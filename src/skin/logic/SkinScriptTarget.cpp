@@ -4,6 +4,9 @@
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/ElementTexts.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
+#include "skin/reading/SkinCreator.h"
+
+#include <fmt/format.h>
 
 namespace lumora {
 
@@ -26,6 +29,12 @@ bool SkinScriptTarget::SetVisible(bool visible) {
 
 bool SkinScriptTarget::Click() {
     SkinPointerCoordinator::SyntheticClick(*Get<SkinElement>(), -1, true);
+    return true;
+}
+
+bool SkinScriptTarget::SetTitle(std::string_view) {
+    SkinCreator::ReportMistake(fmt::format("\"setTitle\" changes no title of \"{}\", which the skin draws",
+                                           Get<SkinElement>()->elementControl->Name()));
     return true;
 }
 

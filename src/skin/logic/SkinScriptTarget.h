@@ -18,6 +18,8 @@ public:
     int Order() const override { return 100; }
     bool SetVisible(bool visible) override;
     bool Click() override;
+    /// Only the player's own marks have a title that can be changed: tells the author.
+    bool SetTitle(std::string_view title) override;
     std::optional<std::string> Format(std::string_view text) const override;
 };
 
