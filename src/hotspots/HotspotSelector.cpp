@@ -1,7 +1,9 @@
 #include "hotspots/HotspotSelector.h"
 
+#include "hotspots/StereoTriangulator.h"
 #include "hotspots/areas/PolygonHandler.h"
 #include "hotspots/opened/ExternalTour.h"
+#include "state/tour/TourState.h"
 #include "ui/look/Look.h"
 
 #include <map>
@@ -59,6 +61,16 @@ HotspotTemplate HotspotSelector::GetHotspotTemplate(const Record& hotspotData, H
         return MarkTemplate(mode, own->second);
     if (mode == &HotspotModes::node && hotspotType == HotspotType::Arrow) return CreateArrow;
     return MarkTemplate(mode, mode->takesDefaultLook ? defaultHotspot : HotspotDress());
+}
+
+HotspotVR& HotspotSelector::MakeUnseen(const Record& hotspotData, const std::string& nodeId, Object& object) {
+    auto& hotspot = AddHotspot(object, HotspotType::Poly, HotspotMode::Of(hotspotData));
+    hotspot.hotspotDict = hotspotData;
+    hotspot.nodeId = nodeId;
+    hotspot.nodeSetIndex = TourState::NodeSetIndex(nodeId);
+    auto place = StereoTriangulator::WrittenPlace(hotspotData, nodeId);
+    std::tie(hotspot.pan, hotspot.tilt, hotspot.distance) = std::tie(place.pan, place.tilt, place.distance);
+    return hotspot;
 }
 
 HotspotVR& HotspotSelector::CreateNested(const Record& hotspotData, const std::string& name, Rectangle& parent) {

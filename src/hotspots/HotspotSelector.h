@@ -22,6 +22,9 @@ public:
     /// The look follows from what a click does, unless the hotspot's skin id has a look of its own. Pass `Arrow` to ask
     /// for an arrow; only hotspots that lead to a node can be one.
     static HotspotTemplate GetHotspotTemplate(const Record& hotspotData, HotspotType hotspotType);
+    /// Makes the object a hotspot without a look of its own, which opens things as an area does. The caller then calls
+    /// Init.
+    static HotspotVR& MakeUnseen(const Record& hotspotData, const std::string& nodeId, Object& object);
     /// Makes a hotspot for a row in the description of another one.
     static HotspotVR& CreateNested(const Record& hotspotData, const std::string& name, Rectangle& parent);
 

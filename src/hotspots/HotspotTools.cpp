@@ -5,9 +5,25 @@
 #include "hotspots/HotspotVR.h"
 #include "hotspots/opened/DescriptionHandler.h"
 #include "state/tour/NodeObjects.h"
+#include "state/tour/TourState.h"
 #include "ui/look/DrawingOrder.h"
 
 namespace lumora {
+
+bool HotspotTools::IsWanted(const Record& hotspot) {
+    const AppSettings& settings = Customization::Get().appSettings;
+    const HotspotMode* mode = HotspotMode::Of(hotspot);
+    const std::string& address = hotspot["x_url"];
+    if (mode == &HotspotModes::model) return false;
+    if (TourState::tourXmlType == "krpano" && hotspot["x_enabled"] == "false") return false;
+    if (mode == &HotspotModes::node) {
+        auto target = TourState::open.panoDict.find(hotspot["x_targetnode"]);
+        return target != TourState::open.panoDict.end() && target->second["invalid"].empty();
+    }
+    if (mode == &HotspotModes::tour && settings.blockOnlineTours)
+        return address.starts_with("file://") || address.starts_with("storage://");
+    return mode != &HotspotModes::url || settings.allowWeb;
+}
 
 void HotspotTools::CloseOpenHotspots(const HotspotVR* exceptThisOne) {
     if (!Customization::Get().appSettings.closeOpenHotspots) return;

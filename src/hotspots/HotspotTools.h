@@ -4,10 +4,13 @@ namespace lumora {
 
 class HotspotVR;
 class Object;
+class Record;
 
 /// Functions for all hotspots of the present node.
 class HotspotTools {
 public:
+    /// Whether a hotspot can lead anywhere here: its place may be missing, and the edition may allow no web pages.
+    static bool IsWanted(const Record& hotspot);
     /// Closes other hotspots if the edition wants only one open at a time. They are clicked, so their scripts run and
     /// other devices follow.
     static void CloseOpenHotspots(const HotspotVR* exceptThisOne = nullptr);

@@ -272,8 +272,7 @@ void HotspotVR::MyPointerEnter() {
     SetHovered(true);
     if (HotspotVR* twin = Twin()) twin->SetHovered(true);
     ShowFillImage();
-    if ((audioPlayOnHover || audioPlayOnHoverOnce) && !media) media = x_mode->open(*this, MediaRequest::Of(*this));
-    ImageFunctions::HoverThoseNamedBy(hotspotId, true);
+    ShowUnderPointer(true);
     RunScript(vrScriptOnEnter);
 }
 
@@ -282,9 +281,15 @@ void HotspotVR::MyPointerLeave() {
     SetHovered(false);
     if (HotspotVR* twin = Twin(); twin && !twin->isEntered) twin->SetHovered(false);
     HideFillImage();
-    if (audioPlayOnHover && media) media->Destroy();
-    ImageFunctions::HoverThoseNamedBy(hotspotId, false);
+    ShowUnderPointer(false);
     RunScript(vrScriptOnExit);
+}
+
+void HotspotVR::ShowUnderPointer(bool on) {
+    if (on && (audioPlayOnHover || audioPlayOnHoverOnce) && !media)
+        media = x_mode->open(*this, MediaRequest::Of(*this));
+    if (!on && audioPlayOnHover && media) media->Destroy();
+    ImageFunctions::HoverThoseNamedBy(hotspotId, on);
 }
 
 void HotspotVR::SetHovered(bool hovered) {
@@ -313,16 +318,19 @@ void HotspotVR::HideFillImage() {
 void HotspotVR::MyClick() {
     if (TooSoonAfter(lastClick)) return;
     lastClick = Time::Now();
+    if (clickInSkin) return clickInSkin();
     HideFillImage();
     // On a device that joined the session after this hotspot was opened, it is closed: a click there would open it now,
     // so only the closing is sent.
     Mirror(OnlyCloses() ? "CloseDescription" : "MyClick");
     GuidedSession::Everywhere everywhere;
-    bool area = hotspotType == HotspotType::Poly;
-    if (area && Quiz::Get().AsksForAreas()) return Quiz::Get().SelectPoly(GetObject());
-
+    if (hotspotType == HotspotType::Poly && Quiz::Get().AsksForAreas()) return Quiz::Get().SelectPoly(GetObject());
     RunScript(vrScriptOnClick);
-    bool isText = x_mode == &HotspotModes::none;
+    FollowClick();
+}
+
+void HotspotVR::FollowClick() {
+    bool area = hotspotType == HotspotType::Poly, isText = x_mode == &HotspotModes::none;
     if (hoverOnly || (isText && targetDesc.empty())) return;
     if (area) SetHovered(false);
     if (!isOpen) HotspotTools::CloseOpenHotspots(this);

@@ -7,6 +7,7 @@
 #include "hotspots/HotspotModes.h"
 #include "scripts/ScriptTarget.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -42,6 +43,9 @@ public:
     Record hotspotDict;
     /// The element to which the hotspot's scripts belong. Without one, Init makes the hotspot an element of its own.
     Ref<ElementControl> elementControl;
+    /// For an area that a skin shows: the skin takes each click, runs its actions and the scripts, and then calls
+    /// `FollowClick`.
+    std::function<void()> clickInSkin;
     /// The hotspot in whose description this one stands.
     Ref<HotspotVR> parentHotspot;
     /// Makes the other hotspot, in a description, a copy of this one.
@@ -71,6 +75,10 @@ public:
     void MyPointerLeave();
     /// Also called by scripts, by the hotspot's own timer, and for a click on another device.
     void MyClick();
+    /// What a click does behind its script: it opens what the hotspot names, or closes it.
+    void FollowClick();
+    /// Plays the sound and shows the pictures that wait for a pointer on the hotspot.
+    void ShowUnderPointer(bool on);
     /// Leaves for another tour, if that can be opened; at this node of it, unless it is empty.
     void OpenTour(const Address& address, const std::string& node) const;
     /// Runs a script of the hotspot, with the placeholders in it filled in.

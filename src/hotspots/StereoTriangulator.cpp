@@ -3,7 +3,9 @@
 #include "engine/base/Maths.h"
 #include "engine/xr/Headset.h"
 #include "foundation/ports/ViewDistances.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/values/RecordValues.h"
+#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotModes.h"
 #include "state/tour/TourState.h"
 
@@ -44,6 +46,15 @@ std::optional<size_t> StereoTriangulator::FindMatchingHotspot(const Record& hots
     for (size_t i = 0; i < others.size(); i++)
         if (LeadsToSamePlace(hotspot, others[i]) && ValidateAngleDifference(hotspot, others[i])) return i;
     return {};
+}
+
+StereoTriangulator::Place StereoTriangulator::WrittenPlace(const Record& hotspot, const std::string& nodeId) {
+    constexpr float nearest = 1.5f, farthest = 100;
+    Place place{GetDictFloat(hotspot, "pan"), GetDictFloat(hotspot, "tilt"), GetDictFloat(hotspot, "distance")};
+    if (place.distance == 0) place.distance = preferences.hotspotDistance.Get();
+    place.distance = std::clamp(place.distance, nearest, farthest);
+    std::tie(place.pan, place.tilt) = AnglesInNode(TourState::NodeValues(nodeId), place.pan, place.tilt);
+    return place;
 }
 
 StereoTriangulator::Place StereoTriangulator::Triangulate(float panL, float tiltL, float panR, float tiltR, float ipd) {

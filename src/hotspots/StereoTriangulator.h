@@ -22,6 +22,8 @@ public:
         /// In degrees and metres; distance 0: too far to tell.
         float pan = 0, tilt = 0, distance = 0;
     };
+    /// Where the tour's file puts the hotspot of this node.
+    static Place WrittenPlace(const Record& hotspot, const std::string& nodeId);
     static Place Triangulate(float panL, float tiltL, float panR, float tiltR, float ipd);
 
     /// The other eye's node; empty when both eyes see the same one.

@@ -8,13 +8,13 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/FileKinds.h"
-#include "foundation/values/RecordValues.h"
-#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotSelector.h"
+#include "hotspots/HotspotTools.h"
 #include "hotspots/StereoTriangulator.h"
 #include "hotspots/areas/PolygonHandler.h"
 #include "scripts/ElementControl.h"
 #include "skin/SkinGlobals.h"
+#include "skin/reading/SkinHotspots.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/TourState.h"
@@ -31,7 +31,7 @@ bool Holds(std::string_view text, std::string_view part) { return text.find(part
 
 bool IsLeftToSkin(const Record& record) {
     const std::string& skinId = record["skinid"];
-    if (record["type"] == "Poly" || SkinGlobals::hotspotXmlNodes.contains(skinId)) return true;
+    if (record["type"] == "Poly" || IsDrawnBySkin(record)) return true;
     bool unknown = !skinId.empty() && !EqualsIgnoringCase(skinId, "ht_classic") && !HotspotModes::question.IsOf(record);
     // A skin without any template says nothing about which hotspots it wants.
     if (!unknown || SkinGlobals::hotspotXmlNodes.empty() || !Customization::Get().appSkinSettings.ignoreUnknownSkinId)
@@ -40,21 +40,6 @@ bool IsLeftToSkin(const Record& record) {
               "(ignoreUnknownSkinId). Set it false in AppSkinSettings to draw a classic hotspot instead.",
               record["id"], skinId);
     return true;
-}
-
-bool IsWanted(const Record& record) {
-    const AppSettings& settings = Customization::Get().appSettings;
-    const HotspotMode* mode = HotspotMode::Of(record);
-    const std::string& address = record["x_url"];
-    if (mode == &HotspotModes::model) return false;
-    if (TourState::tourXmlType == "krpano" && record["x_enabled"] == "false") return false;
-    if (mode == &HotspotModes::node) {
-        auto target = TourState::open.panoDict.find(record["x_targetnode"]);
-        return target != TourState::open.panoDict.end() && target->second["invalid"].empty();
-    }
-    if (mode == &HotspotModes::tour && settings.blockOnlineTours)
-        return address.starts_with("file://") || address.starts_with("storage://");
-    return mode != &HotspotModes::url || settings.allowWeb;
 }
 
 bool IsMarkedHidden(const Record& record) {
@@ -76,17 +61,8 @@ std::string ObjectName(const Record& record, const std::string& nodeId, size_t i
 
 // Placing hotspots.
 
-Place WrittenPlace(const Record& record, const Record& node) {
-    constexpr float nearest = 1.5f, farthest = 100;
-    Place place{GetDictFloat(record, "pan"), GetDictFloat(record, "tilt"), GetDictFloat(record, "distance")};
-    if (place.distance == 0) place.distance = preferences.hotspotDistance.Get();
-    place.distance = std::clamp(place.distance, nearest, farthest);
-    std::tie(place.pan, place.tilt) = AnglesInNode(node, place.pan, place.tilt);
-    return place;
-}
-
 void FindPlace(HotspotVR& hotspot) {
-    Place place = WrittenPlace(hotspot.hotspotDict, TourState::NodeValues(hotspot.nodeId));
+    Place place = StereoTriangulator::WrittenPlace(hotspot.hotspotDict, hotspot.nodeId);
     if (std::string otherEye = StereoTriangulator::OtherEyeNode(hotspot.nodeId, hotspot.nodeSetIndex);
         !otherEye.empty()) {
         auto index = StereoTriangulator::FindMatchingHotspot(hotspot.hotspotDict, otherEye);
@@ -94,7 +70,7 @@ void FindPlace(HotspotVR& hotspot) {
         bool leftEye = TourState::open.eyeNodePairs[size_t(hotspot.nodeSetIndex)].front() == hotspot.nodeId;
         if (leftEye && hotspot.hotspotType != HotspotType::Poly)
             place = StereoTriangulator::StereoPlace(
-                place, twin ? std::optional(WrittenPlace(*twin, TourState::NodeValues(otherEye))) : std::nullopt);
+                place, twin ? std::optional(StereoTriangulator::WrittenPlace(*twin, otherEye)) : std::nullopt);
         else if (twin && hotspot.hotspotType != HotspotType::Arrow)
             hotspot.otherHotspot = ObjectName(*twin, otherEye, *index);
     }
@@ -165,7 +141,7 @@ Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSki
         co_await share.Rest();
         if (auto* claim = NodeObjects::ClaimOn(records[i]))
             (*claim)(records[i]);
-        else if (IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
+        else if (HotspotTools::IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
             CreateHotspot(records[i], i, nodeId, nodeSetIndex);
     }
 }

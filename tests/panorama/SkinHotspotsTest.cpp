@@ -1,3 +1,5 @@
+#include "foundation/ports/EventManager.h"
+#include "foundation/values/ViewAngles.h"
 #include "panorama/HotspotTour.h"
 #include "skin/SkinWorld.h"
 #include "state/skin/SkinTriggers.h"
@@ -37,6 +39,143 @@ TEST_F(SkinHotspots, EachHotspotGetsItsTemplateOrThePlayersMark) {
     Click(SkinWorld::Element("plate").Content().GetObject());
     WaitFor("garden");
     EXPECT_FALSE(SkinWorld::Has("plate"));
+}
+
+/// What is open after a click on a mark of the player, an area, and a mark of the skin.
+struct OpenedThings : SkinHotspots {
+    OpenedThings() {
+        for (auto* mode : HotspotMode::All())
+            if (!mode->medium.empty()) {
+                auto note = [this, mode](auto&&...) {
+                    opened += mode->medium;
+                    return nullptr;
+                };
+                openers.emplace_back(const_cast<HotspotMode*>(mode), mode->open);
+                openers.back().first->open = note;
+            }
+    }
+    ~OpenedThings() override {
+        for (auto& [mode, open] : openers) mode->open = open;
+    }
+
+    /// The same thing in three places, and in a row of its own in the skin's report.
+    void AddEverywhere(Values link) {
+        Add("mark", {{"pan", "-20"}});
+        Add("area", {{"type", "Poly"}, {"polytype", "polystring"}, {"vertices", "-5|-5|5|-5|5|5|-5|5"}});
+        Add("skin", {{"pan", "20"}, {"skinid", "ht_node"}});
+        for (Record& record : TourState::open.hotspotsDict["hall"])
+            for (auto& [key, value] : link) record.Set(key, value);
+    }
+    std::string OpenedAt(float pan) {
+        opened.clear();
+        asked.clear();
+        Open("garden");
+        Open();
+        glm::vec2 place = Camera::Main()->WorldToScreen(rig.head->Position() + PanTiltPoint(pan, 0, 9));
+        world.input.MoveMouse(place + glm::vec2(9, -9)); // the skin's plate begins there
+        world.Run(0.3);
+        Click();
+        std::string open = opened + Join(asked, " ");
+        if (!NodeState::nodeToLoad.empty() || NodeState::currentNodeId != "hall") open += "node";
+        for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+            if (hotspot->IsOpen()) open += "text";
+        EXPECT_TRUE(world.StepUntil([] { return NodeState::nodeToLoad.empty(); }));
+        return open;
+    }
+
+    const std::string link = SkinWorld::Xml(
+        "ht_node", "hotspot",
+        SkinWorld::Xml("plate", "rectangle",
+                       "<backgroundenabled>1</backgroundenabled><action><source>click</source><type>gotourl</type>"
+                       "<actionvalue>$(hu)</actionvalue></action>"));
+    std::string opened;
+    std::vector<std::pair<HotspotMode*, decltype(HotspotMode::open)>> openers;
+};
+
+TEST_F(OpenedThings, AreTheSameWhateverNamesThem) {
+    struct Kind {
+        Values link;
+        std::string opens;
+        bool alsoFromSkin = false;
+    };
+    const Kind kinds[] = {
+        {{{"x_mode", "node"}, {"x_targetnode", "garden"}, {"url", "{garden}"}}, "node", true},
+        {{{"x_mode", "image"}, {"x_url", "a.jpg"}, {"url", "a.jpg"}}, "Image"},
+        {{{"x_mode", "video"}, {"x_url", "a.mp4"}, {"url", "a.mp4"}}, "Video"},
+        {{{"x_mode", "audio"}, {"x_url", "a.ogg"}, {"url", "a.ogg"}}, "Audio"},
+        {{{"x_mode", "pdf"}, {"x_url", "a.pdf"}, {"url", "a.pdf"}}, "Pdf"},
+        {{{"x_mode", "url"}, {"x_url", "a.html"}, {"url", "a.html"}}, "Web"},
+        {{{"x_mode", "menu"}, {"url", "menu"}}, "menu"},
+        {{{"x_mode", "command"}, {"x_url", "menu()"}, {"url", "cmd:menu"}}, "menu"},
+        {{{"description", "Words"}}, "text"},
+    };
+    std::string told;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { told += text; });
+    for (auto& kind : kinds) {
+        SCOPED_TRACE(kind.opens);
+        TourState::open.hotspotsDict.clear();
+        AddEverywhere(kind.link);
+        SkinLoadState::ResetSkin();
+        SkinLoadState::MarkSkinLoadSettled(false);
+        EXPECT_EQ(OpenedAt(0), kind.opens) << "an area without a skin";
+        Wear(link);
+        told.clear();
+        EXPECT_EQ(OpenedAt(-20), kind.opens) << "a mark of the player";
+        EXPECT_EQ(OpenedAt(0), kind.opens) << "an area";
+        EXPECT_EQ(OpenedAt(20), kind.alsoFromSkin ? kind.opens : "") << "a mark of the skin";
+        bool hasLink = std::ranges::any_of(kind.link, [](auto& entry) { return entry.first == "url"; });
+        EXPECT_EQ(told.find("a skin opens only the tour's own places") != told.npos, hasLink && !kind.alsoFromSkin);
+    }
+}
+
+TEST_F(OpenedThings, AnAreasScriptRunsOnceAndWhatStandsForItOpensItsPicture) {
+    const std::string proxy = "<hotspotproxy>area</hotspotproxy>",
+                      action = "<action><source>{}</source><type>show</type><actiontarget>sign</actiontarget></action>";
+    for (auto [acts, opens] : {std::pair("enter", "Image"), {"click", ""}}) {
+        TourState::open.hotspotsDict.clear();
+        AddEverywhere({{"x_mode", "image"}, {"x_url", "a.jpg"}, {"lumo_h_onclick", "menu()"}});
+        Wear(SkinWorld::Xml("sign", "rectangle", proxy + fmt::format(fmt::runtime(action), acts)));
+        EXPECT_EQ(OpenedAt(0), std::string(opens) + "menu") << acts;
+    }
+}
+
+TEST_F(SkinHotspots, AQuestionIsAskedByThePlayerWhereTheTemplateTakesNoAnswer) {
+    const std::string question = R"({"MultipleChoice": {}})";
+    Add("asked", {{"skinid", "ht_info"}, {"x_mode", "question"}, {"lumo_question", question}});
+    Add("shown", {{"skinid", "ht_quiz"}, {"x_mode", "question"}, {"lumo_question", question}});
+    Add("note", {{"skinid", "ht_info"}});
+    Wear(SkinWorld::Xml("ht_info", "hotspot", SkinWorld::Xml("sign", "rectangle")) +
+         SkinWorld::Xml("ht_quiz", "hotspot",
+                        "<action><source>click</source><type>gotourl</type><actionvalue>vrscript:quiz.confirmAnswer()"
+                        "</actionvalue></action>"));
+    Open();
+    EXPECT_TRUE(Find("asked") && !Shown("asked"));
+    EXPECT_TRUE(Shown("shown") && Shown("note") && !Find("shown") && !Find("note"));
+}
+
+TEST_F(SkinHotspots, WhatAScriptHasHiddenStaysSoWhateverTheLogicSays) {
+    Add("door", {{"skinid", "ht_node"}});
+    SkinLoader::Load({.xml = "<skin><variable><name>popup</name><type>boolean</type><initvalue>false</initvalue>"
+                             "</variable><elements>" +
+                             SkinWorld::Xml("ht_node", "hotspot", R"(<logicblock><logicproperty>visible</logicproperty>
+        <expression><newvalue>0</newvalue><condition><logictrigger>variable</logictrigger><variablename>popup</variablename>
+        <logiccomparison>equal</logiccomparison><comparevalue>true</comparevalue></condition></expression></logicblock>)") +
+                             "</elements></skin>"});
+    Open();
+    auto usePopup = [this] {
+        for (auto* open : {"true", "false"}) {
+            SkinVariables::SetVariableValue("popup", VariableOperation::Set, open);
+            world.Step();
+            EXPECT_TRUE(*open == 'f' || !Shown("door")->GetObject().Active());
+        }
+    };
+    usePopup();
+    EXPECT_TRUE(Shown("door")->GetObject().Active());
+    VRScript::GetElement("door")->Hide();
+    usePopup();
+    EXPECT_FALSE(Shown("door")->GetObject().Active());
+    VRScript::GetElement("door")->Show();
+    EXPECT_TRUE(Shown("door")->GetObject().Active());
 }
 
 TEST_F(SkinHotspots, ASkinWithoutTemplatesTakesNoMarkAway) {

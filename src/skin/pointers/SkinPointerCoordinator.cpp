@@ -153,6 +153,7 @@ void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm
 
     WalkAndFire(target, "click");
     if (second && click.leaf) WalkAndFire(target, "doubleclick");
+    if (auto* area = target.GetObject().GetAbove<SkinPolygonHandler>(); area && !second) area->Open();
     if (GazeControl::gazeActive) GazeControl::ResetGaze();
 }
 

@@ -2,7 +2,8 @@
 
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/Quiz.h"
-#include "hotspots/HotspotVR.h"
+#include "hotspots/HotspotSelector.h"
+#include "hotspots/HotspotTools.h"
 #include "hotspots/areas/PolygonHandler.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
@@ -10,10 +11,12 @@
 #include "skin/logic/SkinElementActions.h"
 #include "skin/pointers/HotspotProxies.h"
 #include "skin/pointers/SkinPointerCatcher.h"
+#include "skin/pointers/SkinPointerCoordinator.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinElementHotspot.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/NodeObjects.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
@@ -43,16 +46,36 @@ bool SkinPolygonHandler::StartPoly(const Record& data, const std::string& nodeId
     auto& hotspot = element->GetObject().Add<SkinElementHotspot>();
     element->elementComponent = hotspot;
     hotspot.SetHotspotValues(data, nodeId);
-    if (!data["url"].empty()) hotspot.AddLinkAction();
     element->elementControl = VRScript::SetElementId(GetObject(), data["id"], "Polygon", data["id"], data["type"]);
     SkinGlobals::AddElement(*element);
     JoinHotspotProxies(*element);
     StartElementRules(*element);
     element->initialized = true;
+    if (OpensByItself(data)) BecomeHotspot(data, nodeId);
 
     FollowPointers();
     FollowVariables();
     return true;
+}
+
+/// An element that stands for the area may show its picture or text in the skin's own way. An area leads on in any
+/// case.
+bool SkinPolygonHandler::OpensByItself(const Record& data) const {
+    auto answersClicks = [](auto& proxy) {
+        return proxy && proxy->elementActions && proxy->elementActions->HasActions("click");
+    };
+    return HotspotTools::IsWanted(data) &&
+           (HotspotModes::node.IsOf(data) || std::ranges::none_of(element->proxyList, answersClicks));
+}
+
+void SkinPolygonHandler::BecomeHotspot(const Record& data, const std::string& nodeId) {
+    opener = HotspotSelector::MakeUnseen(data, nodeId, GetObject());
+    opener->elementControl = element->elementControl;
+    opener->clickInSkin = [this] { SkinPointerCoordinator::SyntheticClick(*element, PointerId::Replay, true); };
+    opener->Init();
+    // The skin runs it.
+    opener->vrScriptOnStart.clear();
+    NodeObjects::Place(GetObject());
 }
 
 void SkinPolygonHandler::FollowPointers() {
@@ -115,13 +138,16 @@ void SkinPolygonHandler::OnPolygonEnter(int pointer, Object* controller) {
     if (auto before = ActivePolygonHandler(pointer); before && before != this) before->OnPolygonExit(pointer);
     ActivePolygonHandler(pointer) = this;
     if (!Quiz::Get().AsksForAreas()) Catcher().HandleEnter(pointer, controller);
+    if (opener && Catcher().IsHovered()) opener->ShowUnderPointer(true);
     if (element) ShowTitle(true);
 }
 
 void SkinPolygonHandler::OnPolygonExit(int pointer) {
     if (ActivePolygonHandler(pointer) == this) ActivePolygonHandler(pointer) = nullptr;
     Catcher().HandleExit(pointer);
-    if (element && !Catcher().IsHovered()) ShowTitle(false);
+    if (!element || Catcher().IsHovered()) return;
+    ShowTitle(false);
+    if (opener) opener->ShowUnderPointer(false);
 }
 
 /// Shows the title at the pointer, as without a skin, unless the skin has a sign of its own for this area.
@@ -129,7 +155,8 @@ void SkinPolygonHandler::ShowTitle(bool shown) {
     if (auto before = std::exchange(titleAtPointer, nullptr)) before->SetText({});
     if (!shown || !element->proxyList.empty() || Quiz::Get().HidesPolyTitles()) return;
     titleAtPointer = ControllerHandler::activeTitle;
-    if (titleAtPointer) titleAtPointer->SetText(HotspotVR::ReadableTitle(element->hotspot->title));
+    if (titleAtPointer)
+        titleAtPointer->SetText(opener ? opener->Title() : HotspotVR::ReadableTitle(element->hotspot->title));
 }
 
 void SkinPolygonHandler::OnPolygonClick(int pointer) {
@@ -144,6 +171,10 @@ bool SkinPolygonHandler::ClickAsAnswer() {
     if (!Quiz::Get().AsksForAreas()) return false;
     Quiz::Get().SelectPoly(GetObject());
     return true;
+}
+
+void SkinPolygonHandler::Open() {
+    if (opener && !opener->IsDestroyed()) opener->FollowClick();
 }
 
 /// A gaze that stays clicks again and again.

@@ -7,13 +7,15 @@
 
 namespace lumora {
 
+class HotspotVR;
 class Label;
 class PolygonHandler;
 class SkinElement;
 class SkinPointerCatcher;
 
 /// An area of the picture in a tour with a skin. It has a hotspot element that shows nothing, and through which its
-/// scripts and the elements that stand in for it hear of pointers. The skin's variables say how it is shown.
+/// scripts and the elements that stand in for it hear of pointers. The skin's variables say how it is shown. What it
+/// names opens as without a skin.
 class SkinPolygonHandler : public Component {
 public:
     /// Makes the area with its element, on an object that has the hotspot's id as its name and is at the viewer's
@@ -26,9 +28,13 @@ public:
     PolygonHandler& Polygon() const { return *polygon; }
     /// While a question asks where something is, a click only answers it. False when there is no such question.
     bool ClickAsAnswer();
+    /// Opens what the area names. Called behind the actions of a click.
+    void Open();
 
 private:
     bool StartPoly(const Record& data, const std::string& nodeId);
+    bool OpensByItself(const Record& data) const;
+    void BecomeHotspot(const Record& data, const std::string& nodeId);
     void FollowPointers();
     void FollowVariables();
     void UpdateVisibilityState();
@@ -43,6 +49,8 @@ private:
 
     Ref<PolygonHandler> polygon;
     Ref<SkinElement> element;
+    /// Null for an area that opens nothing.
+    Ref<HotspotVR> opener;
     Ref<Label> titleAtPointer;
     /// A variable sets another mode than the area's own.
     bool modeGiven = false;

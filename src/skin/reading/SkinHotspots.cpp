@@ -1,14 +1,14 @@
 #include "skin/reading/SkinHotspots.h"
 
+#include "engine/base/Texts.h"
 #include "engine/scene/FrameShare.h"
-#include "foundation/values/RecordValues.h"
-#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotModes.h"
 #include "hotspots/StereoTriangulator.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/HotspotVariables.h"
+#include "skin/logic/SkinActions.h"
 #include "skin/pointers/SkinPolygonHandler.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinElementHotspot.h"
@@ -27,26 +27,27 @@ TourState::Records HotspotsOfNode(const std::string& nodeId) {
     return TourState::RecordsOf(TourState::open.hotspotsDict, nodeId);
 }
 
-StereoTriangulator::Place DirectionInNode(const Record& hotspot, const std::string& nodeId) {
-    auto [pan, tilt] =
-        AnglesInNode(TourState::NodeValues(nodeId), GetDictFloat(hotspot, "pan"), GetDictFloat(hotspot, "tilt"));
-    return {pan, tilt};
-}
-
 /// The hotspot with its angles in the panorama, and at the distance that follows from its twin in the other eye's node.
 Record PlacedHotspot(Record hotspot, const std::string& nodeId, int nodeSetIndex) {
-    StereoTriangulator::Place place = DirectionInNode(hotspot, nodeId);
+    StereoTriangulator::Place place = StereoTriangulator::WrittenPlace(hotspot, nodeId);
     std::string otherEye = StereoTriangulator::OtherEyeNode(nodeId, nodeSetIndex);
     if (!otherEye.empty() && TourState::open.eyeNodePairs[size_t(nodeSetIndex)].front() == nodeId) {
         std::optional<StereoTriangulator::Place> twin;
         if (auto index = StereoTriangulator::FindMatchingHotspot(hotspot, otherEye))
-            twin = DirectionInNode(TourState::open.hotspotsDict[otherEye][*index], otherEye);
+            twin = StereoTriangulator::WrittenPlace(TourState::open.hotspotsDict[otherEye][*index], otherEye);
         place = StereoTriangulator::StereoPlace(place, twin);
         hotspot.Set("distance", fmt::to_string(place.distance));
     }
     hotspot.Set("pan", fmt::to_string(place.pan));
     hotspot.Set("tilt", fmt::to_string(place.tilt));
     return hotspot;
+}
+
+/// Most templates name no link of their own but the hotspot's.
+void CheckOwnLink(SkinElement& hotspot, const pugi::xml_node& look) {
+    const std::string& url = hotspot.hotspot->url;
+    if (!url.empty() && !url.starts_with('{') && look.select_node(".//action[type='gotourl' and actionvalue='$(hu)']"))
+        SkinActions::CheckLink(hotspot, {.type = "gotourl", .actionvalue = url});
 }
 
 void CreateSkinHotspot(const Record& data, const pugi::xml_node& look, const std::string& nodeId) {
@@ -58,6 +59,7 @@ void CreateSkinHotspot(const Record& data, const pugi::xml_node& look, const std
         if (!element->hotspot->lumo_question.empty()) HotspotVariables::InitHotspotQuizVariables(*element);
         SkinGlobals::PanoElementsDict[data["id"]] = element;
         SkinCreator::InitElementTree(*element);
+        CheckOwnLink(*element, look);
     }
     if (holder) SkinCreator::FinishCanvas(*holder, element.Get());
     if (!element) return;
@@ -65,7 +67,26 @@ void CreateSkinHotspot(const Record& data, const pugi::xml_node& look, const std
     SkinCreator::onHotspotBuilt(*element, nodeId);
 }
 
+/// Whether a part of the template hands in an answer.
+bool TakesAnswers(const pugi::xml_node& look) {
+    return bool(
+        look.find_node([](const pugi::xml_node& node) { return ContainsIgnoringCase(node.value(), "confirmAnswer"); }));
+}
+
+void TellOfHidingTag(const std::string& nodeId) {
+    if (TourState::NodeValues(nodeId)["userdata_tags"].find("hidehotspots") != std::string::npos)
+        SkinCreator::ReportMistake(
+            fmt::format("Node \"{}\": its tag \"hidehotspots\" hides no marks that the skin draws", nodeId));
+}
+
 } // namespace
+
+bool IsDrawnBySkin(const Record& hotspot) {
+    auto look = SkinGlobals::hotspotXmlNodes.find(hotspot["skinid"]);
+    if (hotspot["type"] != "Normal" || look == SkinGlobals::hotspotXmlNodes.end()) return false;
+    bool isQuestion = hotspot["lumo_question"].find('{') != std::string::npos;
+    return !isQuestion || TakesAnswers(look->second) || SkinCreator::IsOnlyForBrowsers(hotspot["id"]);
+}
 
 Routine CreateSkinHotspots(std::string nodeId, int nodeSetIndex) {
     struct Making {
@@ -73,14 +94,15 @@ Routine CreateSkinHotspots(std::string nodeId, int nodeSetIndex) {
         ~Making() { SkinCanvasHolder::makingHotspots = false; }
     } making;
     FrameShare share;
+    bool any = false;
     for (auto& hotspot : HotspotsOfNode(nodeId)) {
         co_await share.Rest();
-        auto look = SkinGlobals::hotspotXmlNodes.find(hotspot["skinid"]);
-        if (hotspot["type"] != "Normal" || HotspotModes::model.IsOf(hotspot)) continue;
-        if (look == SkinGlobals::hotspotXmlNodes.end()) continue;
+        if (!IsDrawnBySkin(hotspot) || HotspotModes::model.IsOf(hotspot)) continue;
         SkinTriggers::data.numpoinths++;
         if (!SkinCreator::IsOnlyForBrowsers(hotspot["id"]))
-            CreateSkinHotspot(PlacedHotspot(hotspot, nodeId, nodeSetIndex), look->second, nodeId);
+            CreateSkinHotspot(PlacedHotspot(hotspot, nodeId, nodeSetIndex),
+                              SkinGlobals::hotspotXmlNodes[hotspot["skinid"]], nodeId);
+        if (!std::exchange(any, true)) TellOfHidingTag(nodeId);
     }
 }
 

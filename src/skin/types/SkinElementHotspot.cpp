@@ -79,11 +79,6 @@ void SkinElementHotspot::AddScriptActions(const Record& data) {
     }
 }
 
-void SkinElementHotspot::AddLinkAction() {
-    SkinElementActions::Add(Element(),
-                            {.source = "click", .type = "gotourl", .actionvalue = "$(hu)", .actionvalue2 = "$(ht)"});
-}
-
 void SkinElementHotspot::TakeVariables(const Record& data, const std::string& nodeId) {
     ElementHotspot& hotspot = *Element().hotspot;
     hotspot.variables = HotspotVariables::Of(nodeId, hotspot.id);

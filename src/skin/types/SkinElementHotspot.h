@@ -13,8 +13,6 @@ public:
     /// Call this before InitElement: gives the element its `hotspot`, with placeholders and variables, and turns the
     /// hotspot's scripts into actions.
     void SetHotspotValues(const Record& data, const std::string& nodeId);
-    /// For an area, which has no template: makes a click follow the area's link.
-    void AddLinkAction();
     void InitElement() override;
 
 private:

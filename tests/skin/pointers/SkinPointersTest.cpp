@@ -313,19 +313,20 @@ TEST_P(SkinInHeadset, TheNearestButtonTakesAClickCloseBesideIt) {
 }
 
 struct SkinAreas : HeardSkin {
-    /// An area straight ahead that reaches ten degrees to each side.
-    static Record AreaData(const std::string& id, const std::string& url = {}) {
+    /// An area straight ahead that reaches ten degrees to each side. It may lead to a node.
+    static Record AreaData(const std::string& id, const std::string& node = {}) {
         Record data;
         for (auto [key, value] :
              {std::pair{"type", "Poly"}, {"polytype", "polystring"}, {"vertices", "-10|-10|10|-10|10|10|-10|10"}})
             data.Set(key, value);
         data.Set("id", id);
         data.Set("title", "Title of " + id);
-        data.Set("url", url);
+        data.Set("x_mode", node.empty() ? "none" : "node");
+        data.Set("x_targetnode", node);
         return data;
     }
-    static SkinPolygonHandler& AddArea(const std::string& id, const std::string& url = {}) {
-        return *SkinPolygonHandler::Create(AreaData(id, url), "hall", *SkinGlobals::HotspotHolder);
+    static SkinPolygonHandler& AddArea(const std::string& id, const std::string& node = {}) {
+        return *SkinPolygonHandler::Create(AreaData(id, node), "hall", *SkinGlobals::HotspotHolder);
     }
     const glm::vec2 ahead = Pixel(640, 360);
 };
@@ -348,7 +349,7 @@ TEST_F(SkinAreas, AnAreaShowsItsTitleAndLeadsToItsNode) {
     Wear(Box("panel", 0, 0));
     tour.AddNode("yard", {0, 0, 0});
     SkinPlaceholders::nodeOrder = {"yard"};
-    AddArea("door", "{yard}");
+    AddArea("door", "yard");
     ClickAt(ahead);
     EXPECT_EQ(walker.opened, "yard");
     EXPECT_EQ(ControllerHandler::activeTitle->Text(), "Title of door");
