@@ -6,6 +6,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/NetworkProxy.h"
 #include "engine/net/TourGate.h"
+#include "engine/scene/Pace.h"
 #include "engine/sound/SoundMixer.h"
 #include "engine/web/BrowserPage.h"
 
@@ -134,9 +135,14 @@ void Browser::CloseStrangers() {
     }
 }
 
-/// The call wants an answer, so that a browser that hangs as a whole is noticed.
+/// The browser agrees, but keeps a window whose next document is just coming. Only when it knows the window no more,
+/// the window is gone.
 void Browser::CloseWindow(const std::string& target) {
-    Call({}, "Target.closeTarget", {{"targetId", target}}, [](const Json&) {});
+    Call({}, "Target.closeTarget", {{"targetId", target}}, [this, target](const Json& agreed) {
+        if (agreed.is_null()) return;
+        Pace::Stir();
+        CloseWindow(target);
+    });
 }
 
 void Browser::Route(const std::string& session, BrowserPage& page) { sessions[session] = page; }

@@ -388,6 +388,27 @@ TEST_F(BrowserTest, FromADeadLinkTheWayLeadsBackToWhereItsUserWas) {
     EXPECT_TRUE(Becomes("scrollY+''", "500"));
 }
 
+TEST_F(BrowserTest, AClosedPageIsGoneAlsoWhileItsDocumentIsJustComing) {
+    auto countPages = [this] {
+        std::optional<size_t> count;
+        Browser::The().Call({}, "Target.getTargets", {{"filter", Json::array({{{"type", "page"}}})}},
+                            [&](const Json& found) { count = found["targetInfos"].size(); });
+        EXPECT_TRUE(Until([&] { return count.has_value(); }));
+        return count.value_or(0);
+    };
+    ASSERT_TRUE(Opens("<p>This one stays"));
+    server.Serve("/comes.html", {.body = "<script>onbeforeunload=e=>e.preventDefault()</script>", .delay = 0.05});
+    for (int i = 0; i < 40; i++) {
+        size_t asked = server.Requests().size();
+        auto page = WebPage::Open();
+        page->Load(Address::OfProgram(server.Address("/comes.html")));
+        ASSERT_TRUE(Until([&] { return server.Requests().size() > asked; }));
+        double closing = Time::UnscaledNow() + 0.01 * (i % 20);
+        EXPECT_TRUE(Until([&] { return Time::UnscaledNow() > closing; }));
+    }
+    EXPECT_TRUE(world.StepUntil([&] { return countPages() == 1; }, 20)) << countPages() - 1 << " are left";
+}
+
 TEST_F(BrowserTest, AFilmThatIsAPageOfItsOwnPlays) {
     server.ServeFolder(TestFilm(""));
     view.Load(Address::OfProgram(server.Address("/seconds.webm")));
