@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
@@ -131,12 +132,12 @@ void StartTour(ElementControl* caller, const Parameters& parameters) {
     if (IsWebAddress(address) && !PersonalData::MayLeave(address))
         return Report(caller, "StartTour may not tell a server who the viewer is, without their consent");
     if (address.find(".xml") == address.npos) return Report(caller, "StartTour not used with xml file: " + address);
-    PostToMain([address, id = caller ? caller->elementId : ""] {
+    PostToMain(GuidedSession::Everywhere::Later([address, id = caller ? caller->elementId : ""] {
         Navigator::Get().OpenLinkedTour(TourNamed(address), {}, [=](const Failure& reason) {
             EventManager::onAuthorError(
                 fmt::format("[VR SCRIPT] [{}] StartTour can't open {}: {}", id, address, reason));
         });
-    });
+    }));
 }
 
 void AddTourCommands() {
@@ -146,7 +147,9 @@ void AddTourCommands() {
                       });
     LUMOCommands::Add("restarttour", [](ElementControl* caller, const Parameters&) {
         if (caller) caller->StopRepeat();
-        PostToMain([] { Navigator::Get().RestartTour(); });
+        // The device whose user has clicked tells the others to start again.
+        if (GuidedSession::Everywhere::Now() != GuidedSession::Reach::Repeated)
+            PostToMain([] { Navigator::Get().RestartTour(); });
     });
     LUMOCommands::Add("starttour", {.least = 1, .most = 1}, StartTour);
     LUMOCommands::Add("menu", [](ElementControl*, const Parameters&) { Navigator::Get().ShowTourDialog(); });

@@ -87,10 +87,8 @@ void CameraSync::Perform(const LiveView::LiveClick& click) {
 
 void CameraSync::Repeat(const std::function<void()>& action) {
     // The clicks that another device's click causes here must not be sent back or to others.
-    GuidedSession::Everywhere everywhere;
-    bool before = std::exchange(receiving, true);
+    GuidedSession::Everywhere repeated(GuidedSession::Reach::Repeated);
     Guarded("CameraSync.Repeat", action);
-    receiving = before;
 }
 
 } // namespace lumora

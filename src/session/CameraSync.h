@@ -20,7 +20,6 @@ public:
     void ForgetWaiting() { waiting.clear(); }
     /// Runs an action for another user: the clicks that it causes are not reported.
     void Repeat(const std::function<void()>& action);
-    bool IsRepeating() const { return receiving; }
 
     void Awake() override { Claim(*this); }
 
@@ -36,7 +35,6 @@ private:
 
     std::deque<WaitingClick> waiting;
     RoutineHandle catchingUp;
-    bool receiving = false;
 };
 
 } // namespace lumora

@@ -457,7 +457,7 @@ void RemoteControl::TellSkin(std::string_view variable, bool value) {
 
 SessionStatus RemoteControl::Status() const {
     SessionStatus status{.available = isAvailable, .cameraSynced = Customization::Get().appSessionSettings.syncCamera};
-    status.repeating = CameraSync::Instance() && CameraSync::The().IsRepeating();
+    status.repeating = GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated;
     if (!isAvailable || !localPlayer) return status;
     const PlayerScript& user = *localPlayer;
     const PlayerScript* watched = LiveView::The().viewingPlayer.Get();

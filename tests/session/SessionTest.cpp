@@ -10,6 +10,7 @@
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/NetworkTools.h"
 #include "hotspots/HotspotVR.h"
+#include "hotspots/opened/ExternalTour.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
 #include "scripts/ScriptTarget.h"
@@ -272,6 +273,34 @@ TEST_F(SessionTest, WhoIsLedLeavesTheMenuWithTheGuideAndHearsWhyItsCardsDoNothin
     ASSERT_TRUE(Until(stands("b"), {anna.get()}));
     EXPECT_EQ(Host().tourNodePan->Node, "b");
     LoadTourData::ResetTour();
+}
+
+TEST_F(SessionTest, WhereTheGuidesClickLeadsLaterIsNoSurprise) {
+    ViewMessage::Build();
+    SplashController::splashFinished = true;
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isFollowing = User(*anna);
+    TourState::SetTour(Address::OfTour(Store("one", "One")));
+    Store("two", "Two");
+    auto& mark = Object::Create("Mark").Add<HotspotVR>();
+    mark.hotspotDict.Set("x_mode", "tour"), mark.hotspotDict.Set("x_url", "../two/pano.xml");
+    mark.GetObject().Add<ExternalTour>();
+    mark.Init();
+    auto script = [](const char* commands) { return [=] { VRScript::ExecuteCommands(nullptr, commands); }; };
+    const std::array<std::function<void()>, 5> ways{script("goto(b)"), script("wait(0.1); goto(b)"),
+                                                    script("startTour(two/pano.xml)"), script("restartTour()"),
+                                                    [&] { mark.MyClick(); }};
+    auto hearsWhoLeads = [&](const std::function<void()>& click) {
+        size_t before = world.LogText().size();
+        click();
+        for (int i = 0; i < 10; i++) anna->Step(), world.Run(0.1);
+        return world.LogText().find("The guide leads the way", before) != std::string::npos;
+    };
+    for (size_t way = 0; way < ways.size(); way++) {
+        EXPECT_FALSE(hearsWhoLeads([&] { CameraSync::The().Repeat(ways[way]); })) << way;
+        EXPECT_TRUE(hearsWhoLeads(ways[way])) << way;
+    }
 }
 
 TEST_F(SessionTest, ClicksOnWhatIsStillLoadingWaitUntilItStandsWhileTheirGuideIsThereAndLeads) {

@@ -3,6 +3,7 @@
 #include "engine/scene/Object.h"
 #include "foundation/ports/Port.h"
 
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
@@ -25,25 +26,39 @@ struct SessionStatus {
 class GuidedSession : public Port<GuidedSession> {
 public:
     virtual SessionStatus Status() const { return {}; }
+    /// Where an action happens.
+    enum class Reach {
+        Here,       ///< on this device alone: the session hears of its clicks
+        Everywhere, ///< on the other devices by itself
+        Repeated    ///< the same, and it repeats another user's click
+    };
     /// Makes other devices call the method on the object at the same scene path.
     void SendClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter = {}) {
-        if (!Everywhere::Now()) TakeClick(description, target, component, method, parameter);
+        if (Everywhere::Now() == Reach::Here) TakeClick(description, target, component, method, parameter);
     }
     /// While an object of this class exists, the present action happens on the other devices by itself: they have the
     /// click that caused it, or start it as this device does. So none of its clicks is sent: they would count twice
     /// there.
     class Everywhere {
     public:
-        explicit Everywhere(bool on = true) : before(std::exchange(now, now || on)) {}
+        explicit Everywhere(bool on = true) : Everywhere(on ? Reach::Everywhere : Reach::Here) {}
+        explicit Everywhere(Reach reach) : before(std::exchange(now, std::max(now, reach))) {}
         Everywhere(const Everywhere&) = delete;
         ~Everywhere() { now = before; }
-        /// Whether one exists now. An action that goes on later must keep this, and set up the same again.
-        static bool Now() { return now; }
+        /// An action that goes on later must keep this, and set up the same again.
+        static Reach Now() { return now; }
+        /// The same action for later, as a part of the present one.
+        template <class F> static auto Later(F action) {
+            return [reach = now, action = std::move(action)] {
+                Everywhere again(reach);
+                action();
+            };
+        }
 
     private:
-        const bool before;
-        static inline bool now = false;
+        const Reach before;
+        static inline Reach now = Reach::Here;
     };
     virtual void SendVideoSync(const Object& /*player*/, std::string_view /*address*/, bool /*playing*/,
                                double /*seconds*/) {}

@@ -45,6 +45,7 @@ std::string WordsFor(const Failure& why) {
 
 void ExternalTour::Follow(Address address, std::string node) {
     targetNode = std::move(node);
+    reach = GuidedSession::Everywhere::Now();
     if (checkedUrl) return error.empty() ? RunTour() : Show(error);
     if (checking.Running()) return;
     error.clear();
@@ -99,6 +100,7 @@ void ExternalTour::NotATour(const Failure& why) {
 
 void ExternalTour::RunTour() {
     Log::Info("[ExternalTour RunTour] {}", finalUrl.ForLog());
+    GuidedSession::Everywhere everywhere(reach);
     Get<HotspotVR>()->OpenTour(finalUrl, targetNode);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/base/Failure.h"
 #include "engine/net/Address.h"
 #include "engine/scene/Object.h"
+#include "foundation/ports/GuidedSession.h"
 
 #include <optional>
 #include <string>
@@ -29,6 +30,8 @@ private:
     Address finalUrl;
     std::optional<std::string> ownTitle;
     bool checkedUrl = false;
+    /// That of the last click.
+    GuidedSession::Reach reach{};
     RoutineHandle checking;
 };
 

@@ -458,7 +458,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
 void QuizManager::SettleAnswer() {
     if (!unsettled) return;
     UnsettledAnswer answer = *std::exchange(unsettled, {});
-    GuidedSession::Everywhere everywhere(answer.everywhere);
+    GuidedSession::Everywhere everywhere(answer.reach);
     stateStore.Flush();
     UpdateScore();
     Tell(OnAttemptRecorded, *answer.question);

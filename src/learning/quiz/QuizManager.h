@@ -153,8 +153,8 @@ private:
         QuestionStore::Entry question;
         AnswerResult judged;
         std::function<void(AnswerResult)> show;
-        /// Whether the other devices of a session repeat the click that gave the answer.
-        bool everywhere = GuidedSession::Everywhere::Now();
+        /// That of the click that gave the answer.
+        GuidedSession::Reach reach = GuidedSession::Everywhere::Now();
     };
 
     void Resume();

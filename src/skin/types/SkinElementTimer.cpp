@@ -4,7 +4,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/Pace.h"
-#include "foundation/ports/GuidedSession.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinElementActions.h"
@@ -51,7 +50,7 @@ void SkinElementTimer::RunTimer(bool atOnce) {
         SkinCreator::ReportMistake(
             fmt::format("The timer \"{}\" repeats without a time. It switches once a frame.", Element().skin_id));
     running.Stop();
-    everywhere = GuidedSession::Everywhere::Now();
+    reach = GuidedSession::Everywhere::Now();
     int start = ++starts;
     RoutineHandle run = SkinGlobals::Build().StartRoutine(Run(atOnce));
     if (start == starts) running = run;
@@ -80,7 +79,7 @@ Routine SkinElementTimer::WaitOut() {
 }
 
 void SkinElementTimer::Switch(bool active) {
-    GuidedSession::Everywhere scope(everywhere);
+    GuidedSession::Everywhere everywhere(reach);
     SkinElement& element = Element();
     element.active = active;
     for (SkinElement* below : GetObject().GetAllBelow<SkinElement>(true)) MarkLogicDirty(*below);

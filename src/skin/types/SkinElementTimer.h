@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/ports/GuidedSession.h"
 #include "skin/elements/SkinElementSubComponent.h"
 
 namespace lumora {
@@ -22,8 +23,8 @@ private:
     /// Milliseconds.
     float timeout = 0;
     bool toggles = false;
-    /// The timer was started on all devices of a session.
-    bool everywhere = false;
+    /// That of the action that has started the timer.
+    GuidedSession::Reach reach{};
     /// On while the timer's actions run.
     bool switching = false;
     /// Counts the starts: only the last run continues.
