@@ -59,9 +59,9 @@ void RepeatClick(HotspotVR& hotspot, std::string_view aim) {
     if (aim.empty() || !toAndFro || aim == AimAt(hotspot)) hotspot.MyClick();
 }
 
-const bool hotspotRepeatable =
-    MethodTable::Add<HotspotVR>("MyClick", RepeatClick) &&
-    MethodTable::Add<HotspotVR>("CloseDescription", [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); });
+const bool hotspotRepeatable = MethodTable::AddRepeatable<HotspotVR>("MyClick", RepeatClick) &&
+                               MethodTable::AddRepeatable<HotspotVR>(
+                                   "CloseDescription", [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); });
 
 constexpr size_t longestTitle = 500, longestDescription = 12000;
 

@@ -46,10 +46,11 @@ void ExecuteForSession(EasyUrl& panel, std::string_view text) {
 }
 
 [[maybe_unused]] const bool easyUrlRepeatable[] = {
-    MethodTable::Add<EasyUrl>("SwitchType", [](EasyUrl& panel, auto type) { panel.SwitchType(std::string(type)); }),
-    MethodTable::Add<EasyUrl>("EnableTourInput", [](EasyUrl& panel, auto) { panel.EnableTourInput(); }),
-    MethodTable::Add<EasyUrl>("DisableTourInput", [](EasyUrl& panel, auto) { panel.DisableTourInput(); }),
-    MethodTable::Add<EasyUrl>("ExecuteInput", ExecuteForSession),
+    MethodTable::AddRepeatable<EasyUrl>("SwitchType",
+                                        [](EasyUrl& panel, auto type) { panel.SwitchType(std::string(type)); }),
+    MethodTable::AddRepeatable<EasyUrl>("EnableTourInput", [](EasyUrl& panel, auto) { panel.EnableTourInput(); }),
+    MethodTable::AddRepeatable<EasyUrl>("DisableTourInput", [](EasyUrl& panel, auto) { panel.DisableTourInput(); }),
+    MethodTable::AddRepeatable<EasyUrl>("ExecuteInput", ExecuteForSession),
 };
 
 } // namespace

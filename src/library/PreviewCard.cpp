@@ -22,9 +22,9 @@ namespace lumora {
 namespace {
 
 [[maybe_unused]] const bool cardsRepeatable[] = {
-    MethodTable::Add<PreviewCard>("ClickPlay", [](PreviewCard& card, auto) { card.ClickPlay(); }),
-    MethodTable::Add<PreviewCard>("ToggleDelete", [](PreviewCard& card, auto) { card.ToggleDelete(); }),
-    MethodTable::Add<PreviewCard>(
+    MethodTable::AddRepeatable<PreviewCard>("ClickPlay", [](PreviewCard& card, auto) { card.ClickPlay(); }),
+    MethodTable::AddRepeatable<PreviewCard>("ToggleDelete", [](PreviewCard& card, auto) { card.ToggleDelete(); }),
+    MethodTable::AddRepeatable<PreviewCard>(
         "SetFavorite", [](PreviewCard& card, auto flag) { card.SetFavorite(EqualsIgnoringCase(flag, "True")); }),
 };
 

@@ -82,7 +82,7 @@ void CameraSync::Perform(const LiveView::LiveClick& click) {
         return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
     if (!click.IsReport()) Log::Info("[CameraSync ReceiveClick] {}", what);
     std::string component = IsForPage(click) ? "WebViewHolder" : click.component;
-    Repeat([&] { MethodTable::Call(*target, component, click.method, click.parameters); });
+    Repeat([&] { MethodTable::Repeat(*target, component, click.method, click.parameters); });
 }
 
 void CameraSync::Repeat(const std::function<void()>& action) {

@@ -7,7 +7,7 @@
 namespace lumora {
 
 /// Repeats clicks between devices. A click is identified by the path of its object, a component there, and a method of
-/// that; only methods in MethodTable can be called.
+/// that; only methods that MethodTable holds for other devices can be called.
 class CameraSync : public Component, public Singleton<CameraSync> {
 public:
     /// Reports a click of this device.

@@ -130,21 +130,25 @@ void KeepForAuthor(const std::string& mistake) {
                                         node.empty() ? "No Node" : node, mistake));
 }
 
+template <auto method, auto... arguments> void CallOn(TourManager& self, std::string_view) {
+    (self.*method)(arguments...);
+}
 template <auto method, auto... arguments> bool AddMirrored(std::string_view name) {
-    return MethodTable::Add<TourManager>(name, [](TourManager& self, auto) { (self.*method)(arguments...); });
+    return MethodTable::AddRepeatable<TourManager>(name, CallOn<method, arguments...>);
 }
 
 [[maybe_unused]] const bool mirrored[] = {
     AddMirrored<&TourManager::ShowTourDialog>("ShowTourDialog"),
     AddMirrored<&TourManager::HideTourDialog>("HideTourDialog"),
-    AddMirrored<&TourManager::ShowQuitDialog>("ShowQuitDialog"),
-    AddMirrored<&TourManager::HideQuitDialog>("HideQuitDialog"),
-    MethodTable::Add<TourManager>("CloseIsolatedMedia", [](TourManager&, auto) { WayOut::CloseIsolatedMedia(); }),
+    MethodTable::AddRepeatable<TourManager>("CloseIsolatedMedia",
+                                            [](TourManager&, auto) { WayOut::CloseIsolatedMedia(); }),
     AddMirrored<&TourManager::ShowMenu, true>("ShowMenu"),
     AddMirrored<&TourManager::HideMenu, true>("HideMenu"),
     AddMirrored<&TourManager::RestartTour>("RestartTour"),
     // For editions that have a control for it.
-    AddMirrored<&TourManager::RestartTourAtCurrentNode>("RestartTourAtCurrentNode"),
+    MethodTable::Add<TourManager>("ShowQuitDialog", CallOn<&TourManager::ShowQuitDialog>),
+    MethodTable::Add<TourManager>("HideQuitDialog", CallOn<&TourManager::HideQuitDialog>),
+    MethodTable::Add<TourManager>("RestartTourAtCurrentNode", CallOn<&TourManager::RestartTourAtCurrentNode>),
 };
 
 } // namespace

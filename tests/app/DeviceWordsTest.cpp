@@ -29,6 +29,7 @@ TEST(DeviceWordsTest, ClicksHaveTheNamesThatOtherVersionsKnow) {
         {"PageButton", "OnClicked"},
         {"PdfControlBar", "NextPage PreviousPage Close"},
         {"PreviewCard", "ClickPlay SetFavorite ToggleDelete"},
+        {"QuizManager", "CancelQuestion CloseResult"},
         {"ScrollButton", "ScrollRemote"},
         {"ScrollWatcher", "ScrollRemote"},
         {"SkinElement", "OnRemoteClick"},
@@ -47,7 +48,7 @@ TEST(DeviceWordsTest, ClicksHaveTheNamesThatOtherVersionsKnow) {
     std::string allKnown;
     for (auto& [component, methods] : clicks)
         for (auto& method : Split(methods, " ")) {
-            MethodTable::Call(nothing, component, method);
+            MethodTable::Repeat(nothing, component, method);
             allKnown += fmt::format("[MethodTable.Call] \"Nothing\" has no {}\n", component);
         }
     EXPECT_EQ(world.LogText(), allKnown);

@@ -38,7 +38,7 @@ struct RecordedSession : GuidedSession {
     /// Repeats a click as the receiving device does.
     static bool Repeat(Click click) {
         Object* target = World::Get().FindByPath(click.path);
-        return target && MethodTable::Call(*target, click.component, click.method, click.parameter);
+        return target && MethodTable::Repeat(*target, click.component, click.method, click.parameter);
     }
     std::vector<Click> clicks;
 };

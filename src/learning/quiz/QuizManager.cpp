@@ -33,12 +33,12 @@ namespace lumora {
 // The ways of a led device to leave a question with its guide: who reads the reply to an own answer goes on reading
 // while the guide only closes the question.
 [[maybe_unused]] static const bool questionsCloseForAll[] = {
-    MethodTable::Add<QuizManager>("CancelQuestion",
+    MethodTable::AddRepeatable<QuizManager>("CancelQuestion",
                                   [](QuizManager& quiz, auto) {
                                       IQuestionView* open = quiz.ActiveView();
                                       if (open && !open->IsAnswered()) open->CancelQuestion();
                                   }),
-    MethodTable::Add<QuizManager>("CloseResult",
+    MethodTable::AddRepeatable<QuizManager>("CloseResult",
                                   [](QuizManager& quiz, auto) {
                                       IQuestionView* open = quiz.ActiveView();
                                       if (open && open->IsResultVisible()) open->CloseResult();

@@ -34,6 +34,12 @@ std::string NameGivenIn(const QuizManager& quiz, const OrderedMap<Result>& resul
     return {};
 }
 
+/// Leaves out what nobody can choose: to a skin and its scripts, keys are words of the tour.
+void DropUnknownKeys(Result& result, const QuestionDefinition& asked) {
+    if (asked.Type().input != AnswerInput::Choices) return;
+    std::erase_if(result.userAnswer, [&](auto& key) { return !asked.answers.Has(key); });
+}
+
 /// The names that older players had for a tour: its folder, or the file by a detour.
 bool IsOpenTour(const std::string& olderText) {
     std::string text = WithoutCredentials(Address::OfTour(olderText).Text());
@@ -180,12 +186,16 @@ std::map<std::string, std::string> QuizStateStore::WriteVariables() const {
 void QuizStateStore::TakePart(std::string_view json) {
     auto part = QuizSnapshot::FromJson(json);
     if (!part) return Log::Error("[QuizStateStore] This is no part of a quiz: {:.200}", json);
+    for (auto& question : quiz.questions)
+        if (Result* answered = part->results.Find(question->questionid()))
+            DropUnknownKeys(*answered, question->definition);
     RestoreAnswers(*part);
     for (auto& [name, variable] : part->customVariables) {
         const CustomVariable* own = SkinVariables::GetVariable(name);
         if (own && own->textValue == variable.value) continue;
         restoredVariables.Clear();
-        restoredVariables[name] = {variable.type, variable.value, variable.type == "text"};
+        // Numbers and switches open the seal themselves.
+        restoredVariables[name] = {variable.type, variable.value, true};
         RestoreVariables();
     }
     restoredVariables.Clear();

@@ -13,8 +13,8 @@ namespace {
 constexpr float panelFadeTime = 0.5f;
 
 template <void (MediaControlPanel::*method)()> bool AddPanelMethod(std::string_view name) {
-    return MethodTable::Add<MediaControlPanel>(name,
-                                               [](MediaControlPanel& panel, std::string_view) { (panel.*method)(); });
+    return MethodTable::AddRepeatable<MediaControlPanel>(
+        name, [](MediaControlPanel& panel, std::string_view) { (panel.*method)(); });
 }
 
 [[maybe_unused]] const bool panelMethods[] = {
@@ -26,7 +26,8 @@ template <void (MediaControlPanel::*method)()> bool AddPanelMethod(std::string_v
     AddPanelMethod<&MediaControlPanel::Stop>("Stop"),
     AddPanelMethod<&MediaControlPanel::Mute>("Mute"),
     AddPanelMethod<&MediaControlPanel::UnMute>("UnMute"),
-    MethodTable::Add<MediaControlPanel>("Close", [](MediaControlPanel& panel, std::string_view) { panel.onClose(); })};
+    MethodTable::AddRepeatable<MediaControlPanel>("Close",
+                                                  [](MediaControlPanel& panel, std::string_view) { panel.onClose(); })};
 
 } // namespace
 

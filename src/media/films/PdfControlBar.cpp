@@ -7,9 +7,10 @@
 namespace lumora {
 
 [[maybe_unused]] static const bool pageBarMethods[] = {
-    MethodTable::Add<PdfControlBar>("NextPage", [](PdfControlBar& bar, std::string_view) { bar.NextPage(); }),
-    MethodTable::Add<PdfControlBar>("PreviousPage", [](PdfControlBar& bar, std::string_view) { bar.PreviousPage(); }),
-    MethodTable::Add<PdfControlBar>("Close", [](PdfControlBar& bar, std::string_view) { bar.onClose(); })};
+    MethodTable::AddRepeatable<PdfControlBar>("NextPage", [](PdfControlBar& bar, std::string_view) { bar.NextPage(); }),
+    MethodTable::AddRepeatable<PdfControlBar>("PreviousPage",
+                                              [](PdfControlBar& bar, std::string_view) { bar.PreviousPage(); }),
+    MethodTable::AddRepeatable<PdfControlBar>("Close", [](PdfControlBar& bar, std::string_view) { bar.onClose(); })};
 
 namespace {
 

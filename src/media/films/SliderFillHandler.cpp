@@ -10,7 +10,7 @@
 namespace lumora {
 
 static const bool sliderClickAdded =
-    MethodTable::Add<SliderFillHandler>("SliderClicked", [](SliderFillHandler& line, std::string_view text) {
+    MethodTable::AddRepeatable<SliderFillHandler>("SliderClicked", [](SliderFillHandler& line, std::string_view text) {
         line.SliderClicked(float(std::clamp(ReadNumber(text).value_or(0), 0.0, 1.0)));
     });
 

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-[[maybe_unused]] static const bool mapRepeatable = MethodTable::Add<MapWatcher>(
+[[maybe_unused]] static const bool mapRepeatable = MethodTable::AddRepeatable<MapWatcher>(
     "ReceiveSync", [](MapWatcher& watcher, std::string_view part) { watcher.ReceiveSync(part); });
 
 void MapWatcher::Update() {

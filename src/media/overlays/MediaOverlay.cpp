@@ -41,7 +41,7 @@ constexpr float popoutFullFov = 60, popoutNormalFov = 40, popoutTime = 0.35f;
 
 /// Adds a method that passes a command on to the medium beside the overlay.
 bool AddMediumMethod(std::string_view name, bool (*command)(ScriptTarget&)) {
-    return MethodTable::Add<MediaOverlay>(name, [command](MediaOverlay& overlay, std::string_view) {
+    return MethodTable::AddRepeatable<MediaOverlay>(name, [command](MediaOverlay& overlay, std::string_view) {
         for (auto* target : overlay.GetObject().GetAllBelow<ScriptTarget>())
             if (command(*target)) return;
     });
@@ -53,8 +53,8 @@ bool AddMediumMethod(std::string_view name, bool (*command)(ScriptTarget&)) {
     AddMediumMethod("Stop", [](ScriptTarget& medium) { return medium.Stop(); }),
     AddMediumMethod("Mute", [](ScriptTarget& medium) { return medium.Mute(true); }),
     AddMediumMethod("Unmute", [](ScriptTarget& medium) { return medium.Mute(false); }),
-    MethodTable::Add<MediaOverlay>("ButtonClick", [](MediaOverlay& overlay, std::string_view) { overlay.Click(); }),
-    MethodTable::Add<MediaOverlay>("Close", [](MediaOverlay& overlay, std::string_view) { overlay.Close(); })};
+    MethodTable::AddRepeatable<MediaOverlay>("ButtonClick", [](MediaOverlay& overlay, std::string_view) { overlay.Click(); }),
+    MethodTable::AddRepeatable<MediaOverlay>("Close", [](MediaOverlay& overlay, std::string_view) { overlay.Close(); })};
 
 } // namespace
 

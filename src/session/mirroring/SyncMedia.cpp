@@ -14,7 +14,7 @@
 
 namespace lumora {
 
-static const bool mediaTimeRepeatable = MethodTable::Add<SyncMedia>(
+static const bool mediaTimeRepeatable = MethodTable::AddRepeatable<SyncMedia>(
     "ReceiveSync", [](SyncMedia& sync, std::string_view report) { sync.ReceiveSync(report); });
 
 /// In seconds. A medium that is late jumps this far ahead and waits there, since a jump takes time.

@@ -16,7 +16,7 @@
 namespace lumora {
 
 static const bool seekTimeAdded =
-    MethodTable::Add<SkinElementSeekbar>("SeekTime", [](SkinElementSeekbar& bar, std::string_view text) {
+    MethodTable::AddRepeatable<SkinElementSeekbar>("SeekTime", [](SkinElementSeekbar& bar, std::string_view text) {
         bar.SeekTime(float(std::clamp(ReadNumber(text).value_or(0), 0.0, 1.0)), true);
     });
 

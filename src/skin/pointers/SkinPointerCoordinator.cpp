@@ -22,7 +22,7 @@ constexpr double doubleClickSeconds = 0.7;
 constexpr float doubleClickPixels = 20;
 
 const bool remoteClickAdded =
-    MethodTable::Add<SkinElement>("OnRemoteClick", [](SkinElement& element, std::string_view) {
+    MethodTable::AddRepeatable<SkinElement>("OnRemoteClick", [](SkinElement& element, std::string_view) {
         auto* area = element.GetObject().GetAbove<SkinPolygonHandler>();
         if (!area || !area->ClickAsAnswer()) SkinPointerCoordinator::SyntheticClick(element, PointerId::Replay, false);
     });

@@ -20,7 +20,7 @@ namespace lumora {
 /// The variable for the answer to a question.
 static constexpr const char* answerVariable = "lumo_q_input";
 
-static const bool answerRepeatable = MethodTable::Add<SkinElementInputField>(
+static const bool answerRepeatable = MethodTable::AddRepeatable<SkinElementInputField>(
     "RepeatAnswer", [](SkinElementInputField& field, std::string_view typed) { field.RepeatAnswer(typed); });
 
 static InputField::Content FieldContentNamed(std::string_view name) {

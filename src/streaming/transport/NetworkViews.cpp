@@ -143,7 +143,7 @@ void NetworkViews::Call(const std::string& text) const {
     VelaNetworkTransformView* view = Find(*viewID);
     if (!view) return LogViews("View not found: " + parts[1]);
     std::vector<std::string> parameters(parts.begin() + fewestParts, parts.end());
-    MethodTable::Call(view->GetObject(), parts[2], parts[3], Join(parameters, "::"));
+    MethodTable::Repeat(view->GetObject(), parts[2], parts[3], Join(parameters, "::"));
 }
 
 } // namespace lumora

@@ -19,9 +19,10 @@
 namespace lumora {
 
 static const bool hotspotMenuRepeatable =
-    MethodTable::Add<HotspotMenu>("NextPage", [](HotspotMenu& menu, std::string_view) { menu.NextPage(); }) &&
-    MethodTable::Add<HotspotMenu>("PreviousPage", [](HotspotMenu& menu, std::string_view) { menu.PreviousPage(); }) &&
-    MethodTable::Add<HotspotMenu>("HideMenu", [](HotspotMenu& menu, std::string_view) { menu.HideMenu(); });
+    MethodTable::AddRepeatable<HotspotMenu>("NextPage", [](HotspotMenu& menu, std::string_view) { menu.NextPage(); }) &&
+    MethodTable::AddRepeatable<HotspotMenu>("PreviousPage",
+                                            [](HotspotMenu& menu, std::string_view) { menu.PreviousPage(); }) &&
+    MethodTable::AddRepeatable<HotspotMenu>("HideMenu", [](HotspotMenu& menu, std::string_view) { menu.HideMenu(); });
 
 static constexpr float usualWidth = 720, rowHeight = 48;
 

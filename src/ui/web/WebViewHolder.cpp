@@ -23,7 +23,7 @@ namespace {
 
 constexpr float browserCorner = 12, browserButton = 48, browserGap = 8;
 
-[[maybe_unused]] const bool browserPanelMethod = MethodTable::Add<WebViewHolder>(
+[[maybe_unused]] const bool browserPanelMethod = MethodTable::AddRepeatable<WebViewHolder>(
     "HideWebView", [](WebViewHolder& holder, std::string_view) { holder.HideWebView(false); });
 
 /// The last value with this key counts; a value that is no number gives 0.

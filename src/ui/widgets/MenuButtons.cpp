@@ -10,8 +10,10 @@
 namespace lumora {
 
 static const bool menuButtonsRepeatable =
-    MethodTable::Add<MenuButtonVR>("OnClicked", [](MenuButtonVR& button, std::string_view) { button.OnClicked(); }) &&
-    MethodTable::Add<PageButton>("OnClicked", [](PageButton& button, std::string_view) { button.OnClicked(); });
+    MethodTable::AddRepeatable<MenuButtonVR>("OnClicked",
+                                             [](MenuButtonVR& button, std::string_view) { button.OnClicked(); }) &&
+    MethodTable::AddRepeatable<PageButton>("OnClicked",
+                                           [](PageButton& button, std::string_view) { button.OnClicked(); });
 
 static VRButton& AddMenuButton(std::string name, Rectangle& parent, std::string_view words) {
     auto parts = Look::AddButton(std::move(name), parent, words, nullptr, Look::ButtonKind::Quiet,

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-static const bool meshButtonDefaultRepeatable = MethodTable::Add<MeshButtonDefault>(
+static const bool meshButtonDefaultRepeatable = MethodTable::AddRepeatable<MeshButtonDefault>(
     "OnClicked", [](MeshButtonDefault& button, std::string_view) { button.OnClicked(); });
 
 void MeshButtonDefault::OnDisable() { hoverCount = 0; }

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-static const bool orderRepeatable = MethodTable::Add<OrderSynchronizer>(
+static const bool orderRepeatable = MethodTable::AddRepeatable<OrderSynchronizer>(
     "OrderChildrenByName", [](OrderSynchronizer& list, std::string_view names) { list.OrderChildrenByName(names); });
 
 std::string OrderSynchronizer::Order() const {

@@ -14,10 +14,10 @@ namespace lumora {
 namespace {
 
 const bool scrollMethodsAdded =
-    MethodTable::Add<ScrollButton>("ScrollRemote",
-                                   [](ScrollButton& button, std::string_view text) { button.ScrollRemote(text); }) &&
-    MethodTable::Add<ScrollWatcher>("ScrollRemote",
-                                    [](ScrollWatcher& watcher, std::string_view text) { watcher.ScrollRemote(text); });
+    MethodTable::AddRepeatable<ScrollButton>(
+        "ScrollRemote", [](ScrollButton& button, std::string_view text) { button.ScrollRemote(text); }) &&
+    MethodTable::AddRepeatable<ScrollWatcher>(
+        "ScrollRemote", [](ScrollWatcher& watcher, std::string_view text) { watcher.ScrollRemote(text); });
 
 struct ScrollWay {
     int axis;

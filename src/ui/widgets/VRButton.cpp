@@ -13,7 +13,7 @@
 namespace lumora {
 
 static const bool vrButtonRepeatable =
-    MethodTable::Add<VRButton>("OnClicked", [](VRButton& button, std::string_view) { button.OnClicked(); });
+    MethodTable::AddRepeatable<VRButton>("OnClicked", [](VRButton& button, std::string_view) { button.OnClicked(); });
 
 void VRButton::OnDisable() {
     pointersOver = 0;

@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-static const bool vrInputFieldRepeatable = MethodTable::Add<VRInputField>(
+static const bool vrInputFieldRepeatable = MethodTable::AddRepeatable<VRInputField>(
     "SetInputFieldValue", [](VRInputField& field, std::string_view value) { field.SetInputFieldValue(value); });
 
 bool VRInputField::IsThereAKeyboard() {

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-static const bool vrToggleRepeatable = MethodTable::Add<VRToggle>(
+static const bool vrToggleRepeatable = MethodTable::AddRepeatable<VRToggle>(
     "OnRemoteClicked", [](VRToggle& toggle, std::string_view checked) { toggle.OnRemoteClicked(checked); });
 
 void VRToggle::OnPointerEnter(PointerEvent& event) {

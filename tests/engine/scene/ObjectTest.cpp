@@ -148,6 +148,8 @@ TEST_F(Objects, OnlyListedMethodsAreCalledByName) {
     EXPECT_EQ(mark.written, "text");
     EXPECT_FALSE(MethodTable::Call(object, "Mark", "Destroy"));
     EXPECT_TRUE(world.Logged("Mark.Destroy may not be called"));
+    EXPECT_FALSE(MethodTable::Repeat(object, "Mark", "Write", "words of another device"));
+    EXPECT_EQ(mark.written, "text");
 }
 
 } // namespace

@@ -22,7 +22,8 @@ namespace {
 struct Door : Component {
     std::string opened;
 };
-const bool doorOpens = MethodTable::Add<Door>("Open", [](Door& door, std::string_view how) { door.opened = how; });
+const bool doorOpens =
+    MethodTable::AddRepeatable<Door>("Open", [](Door& door, std::string_view how) { door.opened = how; });
 
 } // namespace
 
