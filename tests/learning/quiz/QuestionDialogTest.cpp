@@ -114,6 +114,26 @@ TEST_F(QuestionDialog, HoweverAGuideLeavesItItClosesForAll) {
     }
 }
 
+TEST_F(QuestionDialog, InReviewItTellsTheRightAnswerAndTakesNone) {
+    Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b'");
+    Ask("Age", "Number", "'answer': 7", 40);
+    Ask("Where", "Locate", "'answer': 'gate'", 60);
+    Ask("Like", "MultipleChoice", colours + "'answer': ''", 80);
+    Settings("'lessonmode': 'review'");
+    AddArea("door", -10), AddArea("gate", -30);
+    Begin();
+    for (auto [id, words] : {std::pair("Flag", "Right answer: Red, Blue"),
+                             {"Age", "Right answer: 7"},
+                             {"Where", "Right answer: The gate"},
+                             {"Like", "only read"}}) {
+        Open(id);
+        EXPECT_NE(Words().find(words), std::string::npos) << Words();
+        EXPECT_EQ(Words().find("|Answer"), std::string::npos) << "there is nothing to give";
+        Use("Close");
+        EXPECT_FALSE(quiz.ActiveView() || ResultOf(id).answered);
+    }
+}
+
 TEST_F(QuestionDialog, SeveralAreTickedAndComeBackForASecondTry) {
     Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b', 'randomize': true");
     Ask("Other", "Text", "'answer': 'a'", 40);

@@ -2,6 +2,7 @@
 
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/FontReplacer.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "hotspots/HotspotVR.h"
@@ -38,6 +39,33 @@ void QuestionHandler::MarkAnswered() {
     }
 }
 
+/// The right answer as its user would choose or type it; empty where none is right.
+static std::vector<std::string> RightAnswer(const QuestionDefinition& asked) {
+    if (asked.IsSurvey()) return {};
+    if (asked.Type().IsTyped()) return {std::string(Trim(Split(asked.writtenAnswer, "|").front()))};
+    if (asked.Type().input == AnswerInput::Areas) return asked.answerList;
+    std::vector<std::string> keys;
+    for (auto& listed : asked.answerList)
+        for (auto& [key, text] : asked.answers)
+            if (ComparableKey(key) == listed) keys.push_back(key);
+    return keys;
+}
+
+/// Says why a question for looking back takes no answer, and which one is right.
+std::string QuestionHandler::ReviewWords(const std::vector<std::string>& right) const {
+    const QuestionDefinition& asked = question->definition;
+    std::string words = LanguageTools::GetTranslation("Quiz/OnlyToRead");
+    std::vector<std::string> names;
+    for (auto& area : TheQuiz().locate.Selected()) names.push_back(area.title);
+    for (auto& part : names.empty() ? right : std::vector<std::string>()) {
+        const std::string* text = asked.answers.Find(part);
+        names.push_back(text ? *text : part);
+    }
+    if (names.empty()) return words;
+    std::string all = Join(names, asked.answerMode == AnswerMode::Any ? " / " : ", ");
+    return words + "\n" + LanguageTools::GetTranslation("Quiz/RightAnswer", {}, {ReadableQuestionText(all)});
+}
+
 void QuestionHandler::OnOpened() {
     constexpr float usualWidth = 600, besidePicture = 400;
     const QuestionDefinition& asked = question->definition;
@@ -51,7 +79,14 @@ void QuestionHandler::OnOpened() {
     answers = AnswerWidgets::Create(*asking.panel, asked, AnswerKeys());
     answers->RestoreAnswer(AnswerToRestore());
     answers->SetInputsInteractable(!IsReadOnly());
+    const bool review = TheQuiz().IsReviewMode();
+    if (review) {
+        std::vector<std::string> right = RightAnswer(asked);
+        TheQuiz().Choose(right);
+        asking.AddText(ReviewWords(right));
+    }
     asking.AddButtons(asked);
+    asking.okButton->GetObject().SetActive(!review);
     asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
     asking.closeButton->onClick.Add(*this, [this] { CancelQuestion(); });
     if (answers->Field()) FollowKeys(*answers->Field());
@@ -63,7 +98,8 @@ void QuestionHandler::OnOpened() {
     }
     PlaceCanvases();
     ShowMark(false);
-    ShowPanel(*asking.panel, *asking.okButton, IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
+    ShowPanel(*asking.panel, review ? *asking.closeButton : *asking.okButton,
+              IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
     if (IsTyped()) answers->Field()->AwaitKeys();
     InterfaceSounds::Play("panel");
     Update();

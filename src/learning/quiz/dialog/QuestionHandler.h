@@ -26,6 +26,7 @@ private:
     void OnResultShown(const std::string& text) override;
     void OnEnded() override;
 
+    std::string ReviewWords(const std::vector<std::string>& right) const;
     void PlaceCanvases();
     void FollowKeys(VRInputField& field);
     /// Whether the answer is typed with real keys.

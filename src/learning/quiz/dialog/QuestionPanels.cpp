@@ -82,6 +82,8 @@ QuestionPanel QuestionPanel::Create(Rectangle& parent, const QuestionRuntime& qu
     return made;
 }
 
+void QuestionPanel::AddText(const std::string& text) const { AddQuestionText(*panel, text, 6); }
+
 void QuestionPanel::AddButtons(const QuestionDefinition& question) {
     LineLayout& row = Look::AddRow("Buttons", *panel);
     row.alignment = {1, 0};

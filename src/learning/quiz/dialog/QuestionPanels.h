@@ -11,6 +11,7 @@ namespace lumora {
 struct QuestionPanel {
     /// Leaves room for the answers between the texts and the buttons.
     static QuestionPanel Create(Rectangle& parent, const QuestionRuntime& question, float width);
+    void AddText(const std::string& text) const;
     /// Call this after the answers were added.
     void AddButtons(const QuestionDefinition& question);
 
