@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
+#include "learning/quiz/QuizManager.h"
 #include "session/RemoteControl.h"
 #include "state/tour/NodeState.h"
 #include "ui/widgets/VRButton.h"
@@ -88,7 +89,8 @@ void CameraSync::Perform(const LiveView::LiveClick& click) {
 void CameraSync::Repeat(const std::function<void()>& action) {
     // The clicks that another device's click causes here must not be sent back or to others.
     GuidedSession::Everywhere repeated(GuidedSession::Reach::Repeated);
-    Guarded("CameraSync.Repeat", action);
+    auto* quiz = QuizManager::Instance();
+    Guarded("CameraSync.Repeat", [&] { quiz ? quiz->Imitate(action) : action(); });
 }
 
 } // namespace lumora

@@ -29,7 +29,7 @@ TEST(DeviceWordsTest, ClicksHaveTheNamesThatOtherVersionsKnow) {
         {"PageButton", "OnClicked"},
         {"PdfControlBar", "NextPage PreviousPage Close"},
         {"PreviewCard", "ClickPlay SetFavorite ToggleDelete"},
-        {"QuizManager", "CancelQuestion CloseResult"},
+        {"QuizManager", "CancelQuestion CloseResult TakeAnswer"},
         {"ScrollButton", "ScrollRemote"},
         {"ScrollWatcher", "ScrollRemote"},
         {"SkinElement", "OnRemoteClick"},

@@ -37,6 +37,11 @@ public:
                    std::string_view method, std::string_view parameter = {}) {
         if (Everywhere::Now() == Reach::Here) TakeClick(description, target, component, method, parameter);
     }
+    /// The same for what other devices can't take from the click that they have: they get it after that click.
+    void SendOutcome(std::string_view description, const Object& target, std::string_view component,
+                     std::string_view method, std::string_view parameter) {
+        if (Everywhere::Now() != Reach::Repeated) TakeClick(description, target, component, method, parameter);
+    }
     /// While an object of this class exists, the present action happens on the other devices by itself: they have the
     /// click that caused it, or start it as this device does. So none of its clicks is sent: they would count twice
     /// there.

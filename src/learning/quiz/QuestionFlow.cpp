@@ -3,6 +3,7 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "foundation/ports/InteractionRule.h"
 #include "foundation/values/ScenePaths.h"
 #include "foundation/values/StoredRecord.h"
 #include "learning/quiz/QuizManager.h"
@@ -35,6 +36,17 @@ void VisitMembers(QuestionFlow::Shown& shown, auto visit) {
     visit("text", shown.text);
 }
 
+static std::optional<QuestionFlow::Shown> ReadShown(std::string_view json) {
+    try {
+        return StoredRecord::Read<QuestionFlow::Shown>(ParseJson(json).value_or(Json()));
+    } catch (const Json::exception&) {
+        Log::Error("[QuestionFlow] The state can not be read: {:.200}", json);
+        return {};
+    }
+}
+
+static bool IsRepeated() { return GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated; }
+
 QuizManager& QuestionFlow::TheQuiz() { return QuizManager::The(); }
 
 bool QuestionFlow::IsOpen() const { return TheQuiz().ActiveView() == this; }
@@ -54,7 +66,8 @@ bool QuestionFlow::HasInput() const {
 
 bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& hotspotId) {
     QuizManager& quiz = TheQuiz();
-    if (IsOpen() || (endFrame == Time::Frame() && !imitated)) return true;
+    if (IsOpen()) return PutAway(false), true;
+    if (endFrame == Time::Frame() && !imitated) return true;
     std::string id = nodeId + "|" + hotspotId;
     if (quiz.IsBroken(id)) return TellOfBrokenQuestion(nodeId, hotspotId), true;
     question = quiz.questions.GetById(id);
@@ -78,23 +91,33 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
         return true;
     }
     readOnly = mode == QuizOutcome::OpenMode::ReadOnly;
-    confirmed = resultVisible = false;
+    confirmed = resultVisible = putAway = false;
     pendingResultText.clear();
     answerKeys.clear();
     for (auto& [key, text] : question->definition.answers)
         if (!text.empty()) answerKeys.push_back(key);
     if (question->definition.randomize || quiz.quizSettings.randomize) ShuffleList(answerKeys, question->questionid());
+    awaited.Stop();
+    begun = false;
     quiz.BeginQuestion(question, *this);
     if (IsOpen()) OnOpened();
+    if (IsOpen()) othersAnswer = GetSelectedAnswer();
     auto* before = question->definition.actions.Find("before");
     if (before && IsOpen() && !imitated) ExecuteQuestionActions(*before);
     return true;
 }
 
 void QuestionFlow::ConfirmAnswer() {
-    if (!IsOpen() || confirmed || resultVisible || IsReadOnly()) return;
+    if (!CanBeConfirmed()) return;
+    if (IsRepeated()) return AwaitAnswer();
+    TheQuiz().TellAnswer(GetState());
     std::vector<std::string> answer = GetSelectedAnswer();
     if (answer.empty()) return Log::Info("[QuestionFlow ConfirmAnswer] No answer selected");
+    Give(std::move(answer));
+}
+
+void QuestionFlow::Give(std::vector<std::string> answer) {
+    PutAway(false);
     confirmed = true;
     OnScreenKeyboard::Get().HideAll();
     if (auto& variable = question->definition.savetovariable; !variable.empty() && VRScript::globalControl)
@@ -104,6 +127,63 @@ void QuestionFlow::ConfirmAnswer() {
     TheQuiz().CheckAndScoreAnswer(std::move(answer), [self = Ref(this)](AnswerResult judged) {
         if (self) self->ProcessOutcome(judged);
     });
+}
+
+// Another user's answer.
+
+bool QuestionFlow::IsPersonal() const { return question->definition.AsksForUser() && !TheQuiz().IsAside(); }
+
+void QuestionFlow::Imitate(const std::function<void()>& action) {
+    Ref<QuestionFlow> self = this;
+    std::vector<std::string> own = GetSelectedAnswer();
+    begun |= own != othersAnswer || IsPersonal() || HasOwnAnswer();
+    action();
+    if (!self || !CanBeConfirmed()) return;
+    if (!begun)
+        othersAnswer = GetSelectedAnswer();
+    else if (GetSelectedAnswer() != own)
+        TheQuiz().Choose(own);
+}
+
+/// The whole answer follows the click that gives it. An older device sends none.
+void QuestionFlow::AwaitAnswer() {
+    constexpr double longestWay = 1;
+    if (awaited.Running() || IsPersonal()) return;
+    awaited = TheQuiz().After(longestWay, GuidedSession::Everywhere::Later([self = Ref(this)] {
+                                  if (self) self->GiveForAll();
+                              }));
+}
+
+void QuestionFlow::TakeAnswer(std::string_view json) {
+    auto given = ReadShown(json);
+    if (!given || !CanBeConfirmed() || given->node + "|" + given->hotspot != question->questionid()) return;
+    awaited.Stop();
+    if (given->answer.empty() || IsPersonal()) return;
+    if (!HasOwnAnswer()) TheQuiz().Choose(given->answer);
+    GiveForAll();
+}
+
+bool QuestionFlow::HasOwnAnswer() const {
+    return !TheQuiz().IsAside() && question->result.answered && !question->result.byLeader;
+}
+
+void QuestionFlow::GiveForAll() {
+    if (!CanBeConfirmed()) return;
+    if (!HasOwnAnswer()) {
+        std::vector<std::string> answer = GetSelectedAnswer();
+        return answer.empty() ? void() : Give(std::move(answer));
+    }
+    ShowAsAnswered({question->result.answercorrect, question->result.answerincomplete});
+    std::string script = QuizOutcome::BuildFinalActions(*question, judgedAs);
+    QuizOutcome::ChooseDispatch(script) == QuizOutcome::Dispatch::ShowResultDeferred ? ShowResult({}) : CloseResult();
+}
+
+void QuestionFlow::ShowAsAnswered(AnswerResult judged) {
+    PutAway(false);
+    confirmed = true;
+    judgedAs = judged;
+    pendingResultText = QuizOutcome::BuildResultText(*question, judged);
+    OnJudged(judged);
 }
 
 void QuestionFlow::ProcessOutcome(AnswerResult judged) {
@@ -153,6 +233,15 @@ void QuestionFlow::CancelQuestion() {
     EndQuestion(true);
 }
 
+void QuestionFlow::Dismiss() {
+    TheQuiz().SettleAnswer();
+    GuideHoldsControls() && !IsRepeated() && CanBeConfirmed() ? PutAway(true) : CancelQuestion();
+}
+
+void QuestionFlow::PutAway(bool away) {
+    if (std::exchange(putAway, away) != away) OnPutAway(away);
+}
+
 void QuestionFlow::EndQuestion(bool isCancelled) {
     TheQuiz().SettleAnswer();
     if (!IsOpen()) return;
@@ -176,22 +265,15 @@ std::string QuestionFlow::GetState() const {
 }
 
 void QuestionFlow::SetState(std::string_view json) {
-    auto state = ParseJson(json);
-    try {
-        imitated = StoredRecord::Read<Shown>(state.value_or(Json()));
-    } catch (const Json::exception&) {
-        return Log::Error("[QuestionFlow SetState] The state can not be read: {:.200}", json);
-    }
+    imitated = ReadShown(json);
+    if (!imitated) return;
     OpenQuestion(imitated->node, imitated->hotspot);
     Shown shown = *std::exchange(imitated, {});
     if (!IsOpen() || confirmed || (IsReadOnly() && !TheQuiz().IsAside())) return;
-    TheQuiz().Choose(shown.answer);
+    if (!IsPersonal()) TheQuiz().Choose(shown.answer);
     if (!shown.answered) return;
-    confirmed = true;
-    judgedAs = {shown.correct, shown.incomplete};
     TheQuiz().UpdateScore(); // the result tells it
-    pendingResultText = QuizOutcome::BuildResultText(*question, judgedAs);
-    OnJudged(judgedAs);
+    ShowAsAnswered({shown.correct, shown.incomplete});
     if (shown.result) ShowResult(shown.text.empty() ? "" : Seal(shown.text));
 }
 

@@ -12,6 +12,15 @@ class QuizManager;
 /// object. Derived classes show it.
 class QuestionFlow : public IQuestionView {
 public:
+    /// What a question shows.
+    struct Shown {
+        std::string node, hotspot;
+        std::vector<std::string> answer;
+        bool readOnly = false, answered = false, correct = false, incomplete = false, result = false;
+        /// That of a script; empty for the usual result.
+        std::string text;
+    };
+
     bool IsResultVisible() const final { return resultVisible; }
     bool IsAnswered() const final { return confirmed; }
     bool HasInput() const final;
@@ -20,6 +29,11 @@ public:
     void Conclude() final;
     void ConfirmAnswer() final;
     void CancelQuestion() final;
+    void Dismiss() final;
+    bool IsPutAway() const final { return putAway; }
+    void Imitate(const std::function<void()>& action) final;
+    void TakeAnswer(std::string_view json) final;
+    bool AwaitsAnswer() const final { return awaited.Running(); }
 
     // The open question as JSON, for a user who watches this device.
     std::string GetState() const;
@@ -51,30 +65,38 @@ protected:
     /// Text that a viewer typed is sealed in `text`.
     virtual void OnResultShown(const std::string& text) = 0;
     virtual void OnEnded() = 0;
+    /// Hides or shows what can be seen of the open question.
+    virtual void OnPutAway(bool away) = 0;
 
 private:
+    bool CanBeConfirmed() const { return IsOpen() && !confirmed && !resultVisible && !IsReadOnly(); }
+    void Give(std::vector<std::string> answer);
+    void PutAway(bool away);
+    /// Whether each user answers this question alone, whoever leads.
+    bool IsPersonal() const;
+    void AwaitAnswer();
+    /// Whether this device's user has answered without the one who leads it.
+    bool HasOwnAnswer() const;
+    /// Gives what is chosen now as the answer of the user who leads. Whoever has an own one sees the reply to that.
+    void GiveForAll();
+    void ShowAsAnswered(AnswerResult judged);
     void ProcessOutcome(AnswerResult judged);
     Routine EndWithoutResult();
     void EndQuestion(bool isCancelled);
     void ExecuteQuestionActions(const std::string& script);
 
-    /// What a question shows.
-    struct Shown {
-        std::string node, hotspot;
-        std::vector<std::string> answer;
-        bool readOnly = false, answered = false, correct = false, incomplete = false, result = false;
-        /// That of a script; empty for the usual result.
-        std::string text;
-    };
-    friend void VisitMembers(Shown& shown, auto visit);
     /// Set while the question opens as another device shows it.
     std::optional<Shown> imitated;
+    /// The answer as it first was, or as other users have left it; and whether this device's user has changed it.
+    std::vector<std::string> othersAnswer;
+    bool begun = false;
+    RoutineHandle awaited;
     AnswerResult judgedAs;
     std::string scriptsText;
 
     std::vector<std::string> answerKeys;
     std::string pendingResultText;
-    bool confirmed = false, readOnly = false, resultVisible = false;
+    bool confirmed = false, readOnly = false, resultVisible = false, putAway = false;
     /// The frame in which the question ended: the same click must not open it again.
     long endFrame = -1;
 };

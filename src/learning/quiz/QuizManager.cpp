@@ -7,6 +7,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "hotspots/areas/PolygonHandler.h"
@@ -34,16 +35,20 @@ namespace lumora {
 // while the guide only closes the question.
 [[maybe_unused]] static const bool questionsCloseForAll[] = {
     MethodTable::AddRepeatable<QuizManager>("CancelQuestion",
-                                  [](QuizManager& quiz, auto) {
-                                      IQuestionView* open = quiz.ActiveView();
-                                      if (open && !open->IsAnswered()) open->CancelQuestion();
-                                  }),
+                                            [](QuizManager& quiz, auto) {
+                                                IQuestionView* open = quiz.ActiveView();
+                                                if (open && !open->IsAnswered()) open->CancelQuestion();
+                                            }),
     MethodTable::AddRepeatable<QuizManager>("CloseResult",
-                                  [](QuizManager& quiz, auto) {
-                                      IQuestionView* open = quiz.ActiveView();
-                                      if (open && open->IsResultVisible()) open->CloseResult();
-                                  }),
+                                            [](QuizManager& quiz, auto) {
+                                                IQuestionView* open = quiz.ActiveView();
+                                                if (open && open->IsResultVisible()) open->CloseResult();
+                                            }),
 };
+[[maybe_unused]] static const bool answerIsForAll =
+    MethodTable::AddRepeatable<QuizManager>("TakeAnswer", [](QuizManager& quiz, std::string_view state) {
+        if (IQuestionView* open = quiz.ActiveView()) open->TakeAnswer(state);
+    });
 
 static void SetQuizVariable(std::string_view name, std::string_view value) {
     SkinVariables::SetVariableValue(name, VariableOperation::Set, value, true, true);
@@ -107,6 +112,7 @@ void QuizManager::Awake() {
 void QuizManager::Update() {
     run.session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
+    if (activeView && activeView->IsPutAway() && !GuideHoldsControls()) activeView->CancelQuestion();
     if (run.snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // A script may have given points.
     if (QuizAvailable() && LatestScore().raw != toldScore) onScore(toldScore = LatestScore().raw);
@@ -372,10 +378,7 @@ void QuizManager::ResetAll() {
 /// Another user has the device now: the answers are saved for the last one, and the next one begins anew, or goes on.
 void QuizManager::FollowUserName() {
     if (!QuizAvailable() || !stateStore.IsForAnotherUser()) return;
-    {
-        GuidedSession::Everywhere ownMatter;
-        CloseQuestion();
-    }
+    EndOpenQuestion();
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
     if (run.session.IsRunning() && !stateStore.IsResumeAllowed()) EndQuiz();
@@ -391,7 +394,7 @@ void QuizManager::FollowUserName() {
 
 void QuizManager::PutAside() {
     if (aside) return;
-    CloseQuestion();
+    EndOpenQuestion();
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
     aside = {TourState::tour, stateStore.BuildSnapshot(), run};
@@ -401,7 +404,7 @@ void QuizManager::PutAside() {
 
 void QuizManager::ForgetWatched() {
     if (!aside) return;
-    CloseQuestion();
+    EndOpenQuestion();
     for (auto& question : questions) question->result = {};
     run = {};
     if (aside->tour == TourState::tour) stateStore.Restore({.customVariables = aside->snapshot.customVariables});
@@ -445,6 +448,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
     AnswerResult judged = QuizScoreEngine::CheckAnswer(asked, result, userAnswer, quizSettings.scoreretention);
     QuizOutcome::RecordAttempt(result, std::move(userAnswer), judged);
     result.attempts.back().learner = learner;
+    result.byLeader = GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated;
     if (asked.AsksForUser() && stateStore.TakeName(result.answeredtext, isCorrection)) {
         UpdateScore();
         SkinQuizBridge::TellResults();
@@ -502,8 +506,23 @@ void QuizManager::TellQuestionMode() {
 
 void QuizManager::Choose(const std::vector<std::string>& answer) {
     if (activeView) activeView->Choose(answer);
-    for (PolygonHandler* area : World::Get().All<PolygonHandler>())
-        if (std::ranges::count(answer, area->polygonId) > 0) SelectPoly(area->GetObject());
+    for (auto& id : locate.SelectedIds()) locate.DeselectPoly(id);
+    auto areas = World::Get().All<PolygonHandler>();
+    for (auto& id : answer) {
+        auto isMeant = [&](auto* area) { return ComparableKey(area->polygonId) == ComparableKey(id); };
+        auto area = std::ranges::find_if(areas, isMeant);
+        if (area != areas.end()) SelectPoly((*area)->GetObject());
+    }
+}
+
+void QuizManager::Imitate(const std::function<void()>& action) {
+    activeView && !aside ? activeView->Imitate(action) : action();
+}
+
+void QuizManager::TellAnswer(std::string_view state) const {
+    // When the time is up, each device takes what stands there.
+    if (quizSettings.timelimitaction == "submit" && run.session.IsTimeLimitExceeded(quizSettings.timelimit)) return;
+    GuidedSession::Get().SendOutcome("Answer", GetObject(), Type().name, "TakeAnswer", state);
 }
 
 // For other parts of the program.
@@ -533,8 +552,14 @@ bool QuizManager::CloseQuestion() {
     bool reads = activeView->IsResultVisible();
     GuidedSession::Get().SendClick("Escape", GetObject(), Type().name, reads ? "CloseResult" : "CancelQuestion");
     GuidedSession::Everywhere everywhere;
-    reads ? activeView->CloseResult() : activeView->CancelQuestion();
+    reads ? activeView->CloseResult() : activeView->Dismiss();
     return true;
+}
+
+void QuizManager::EndOpenQuestion() {
+    SettleAnswer();
+    GuidedSession::Everywhere ownMatter;
+    if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->CancelQuestion();
 }
 
 void QuizManager::GiveUp(const std::function<void()>& leave, const std::vector<std::string>& earlierTours) {

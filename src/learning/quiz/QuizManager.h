@@ -105,7 +105,8 @@ public:
     /// Scores and saves the answer, and then calls `show` with the result: at once when nothing is saved, else some
     /// frames later.
     void CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show);
-    bool IsSavingAnswer() const { return unsettled.has_value(); }
+    /// Whether an answer is given but not judged yet.
+    bool IsSavingAnswer() const { return unsettled.has_value() || (activeView && activeView->AwaitsAnswer()); }
     /// Waits for the disk, and then does the same at once.
     void SettleAnswer();
     /// Closes the question, so that another one may open.
@@ -114,13 +115,19 @@ public:
 
     /// Chooses an answer of the open question as its user would: keys, ids of areas, or the text to type.
     void Choose(const std::vector<std::string>& answer);
+    /// Performs what another user has done. What this device's user has begun to answer stays.
+    void Imitate(const std::function<void()>& action);
+    /// Tells an answer to the devices that this one leads: the open question as JSON.
+    void TellAnswer(std::string_view state) const;
     /// Null while no question is open.
     IQuestionView* ActiveView() const { return activeView.Get(); }
     LocateSelection locate;
 
     QuestionMode ActiveQuestionMode() const;
     bool IsQuestionOpen() const override { return activeQuestion != nullptr; }
-    const Object* AskingObject() const override { return activeView ? &activeView->GetObject() : nullptr; }
+    const Object* AskingObject() const override {
+        return activeView && !activeView->IsPutAway() ? &activeView->GetObject() : nullptr;
+    }
     bool AsksForAreas() const override;
     bool IsQuestionElement(const Object& element) const override;
     bool HidesPolyTitles() const override;
@@ -170,6 +177,7 @@ private:
     }
     void ShowResults();
     void TellQuestionMode();
+    void EndOpenQuestion();
     void AbandonQuestion();
     void ResetAll();
     void FollowUserName();

@@ -122,7 +122,7 @@ void QuizScripting::Awake() {
     AddQuizCommand("quiz.reset", [](QuizManager& quiz, auto*, auto&) { quiz.ResetScore(); });
     AddQuizCommand("quiz.showQuestion", ShowQuestionOfCaller);
     AddViewCommand("quiz.confirmAnswer", &IQuestionView::ConfirmAnswer);
-    AddViewCommand("quiz.cancelQuestion", &IQuestionView::CancelQuestion);
+    AddViewCommand("quiz.cancelQuestion", &IQuestionView::Dismiss);
     AddViewCommand("quiz.closeResult", &IQuestionView::CloseResult);
     AddBridgeCommand("quiz.selectAnswer", &SkinQuizBridge::SelectAnswer);
     AddBridgeCommand("quiz.deselectAnswer", &SkinQuizBridge::DeselectAnswer);

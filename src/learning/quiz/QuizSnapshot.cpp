@@ -34,6 +34,7 @@ static void VisitMembers(Result& result, auto visit) {
     visit("timeelapsed", result.timeelapsed);
     visit("timeelapsedabsolute", result.timeelapsedabsolute);
     visit("answerDateTime", result.answerDateTime);
+    visit("byLeader", result.byLeader);
     visit("attempts", result.attempts);
 }
 

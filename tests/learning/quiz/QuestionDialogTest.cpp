@@ -114,6 +114,114 @@ TEST_F(QuestionDialog, HoweverAGuideLeavesItItClosesForAll) {
     }
 }
 
+TEST_F(QuestionDialog, AGuidesAnswerIsWholeAndCountsForAllWhoHaveNotAnswered) {
+    Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b'");
+    Ask("Age", "Number", "'answer': 7", 40);
+    Ask("Where", "Locate", "'answer': 'door&gate'", 60);
+    AddArea("door", -10), AddArea("wall", -20), AddArea("gate", -30);
+    Begin();
+    auto area = [&](float pan) { return [=, this] { ClickAt(PixelOf(pan, 18)); }; };
+    auto tick = [&](const char* part) { return [=, this] { Use(part); }; };
+    auto type = [&](const char* text) { return [=, this] { Type(text); }; };
+    using Steps = std::vector<std::function<void()>>;
+    struct Case {
+        const char* id;
+        Steps guides, own;
+        const char *answer, *ownAnswer;
+    };
+    for (auto& [id, guides, own, answer, ownAnswer] :
+         {Case{"Flag", {tick("MC-Answer-r"), tick("MC-Answer-b")}, {tick("MC-Answer-g")}, "r,b", "g"},
+          Case{"Age", {type("7"), type("3")}, {type("42")}, "73", "42"},
+          Case{"Where", {area(-10), area(-30)}, {area(-20), area(-30)}, "door,gate", "wall,gate"}}) {
+        Open(id);
+        session.clicks.clear();
+        for (auto& step : guides) step(), Settle();
+        Use("Answer");
+        const auto clicks = std::exchange(session.clicks, {});
+        Use("GoOn");
+        for (auto* who : {"waits", "begins", "has answered"}) {
+            SCOPED_TRACE(fmt::format("{}: who {}", id, who));
+            quiz.ResetScore();
+            bool begins = who != std::string_view("waits"), answered = who == std::string_view("has answered");
+            Open(id);
+            for (auto& step : begins ? own : Steps()) step(), Settle();
+            for (auto& part : answered ? Texts{"Answer", "GoOn"} : Texts()) Use(part);
+            if (answered) Open(id);
+            for (auto& click : clicks) {
+                if (click.path.ends_with("/Answer") && !answered)
+                    EXPECT_EQ(Join(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), ","),
+                              begins ? ownAnswer : answer);
+                FollowGuide(click);
+                world.Run(0.25);
+            }
+            Settle();
+            EXPECT_EQ(ResultOf(id).answeredtext, answered ? ownAnswer : answer);
+            EXPECT_EQ(ResultOf(id).attempts.size(), 1u);
+            EXPECT_TRUE(quiz.ActiveView()->IsResultVisible()) << "all read a reply";
+            Use("GoOn");
+        }
+    }
+}
+
+TEST_F(QuestionDialog, ForTheirNamesAllAreAskedThemselves) {
+    Ask("Name", "Text", "'savetovariable': 'username'");
+    Ask("Other", "Text", "'answer': 'a'", 40);
+    Begin();
+    Open("Name");
+    session.clicks.clear();
+    Type("Guide");
+    for (auto* part : {"Answer", "GoOn"}) Use(part);
+    const auto clicks = std::exchange(session.clicks, {});
+    quiz.ResetScore();
+    SkinVariables::SetVariableValue("username", VariableOperation::Set, "");
+    Open("Name");
+    for (auto& click : clicks)
+        if (World::Get().FindByPath(click.path)) FollowGuide(click), world.Run(1.2);
+    Type("Anna");
+    Use("Answer");
+    EXPECT_EQ(ResultOf("Name").answeredtext, "Anna");
+    EXPECT_EQ(SkinVariables::GetText("username"), "Anna");
+}
+
+TEST_F(QuestionDialog, WhomAGuideHoldsPutsAQuestionAwayAndStillGetsTheGuidesAnswer) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Ask("Other", "Text", "'answer': 'a'", 40);
+    Begin();
+    Open("Sky");
+    session.clicks.clear();
+    for (auto* part : {"MC-Answer-b", "Answer"}) Use(part);
+    const auto clicks = std::exchange(session.clicks, {});
+    Use("GoOn");
+    quiz.ResetScore();
+
+    struct Locked : GuidedSession {
+        SessionStatus Status() const override { return {.available = true, .joined = true, .locked = held}; }
+        bool held = true;
+    } locked;
+    locked.PlugIn();
+    auto seen = [&] { return quiz.ActiveView() && Canvas::Of(Part("Question"))->Enabled(); };
+    auto clickMark = [&] { Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject()); };
+    Open("Sky");
+    for (auto& leave : std::vector<std::function<void()>>{[&] { Use("Close"); }, [&] { quiz.CloseQuestion(); }}) {
+        leave();
+        Settle();
+        EXPECT_TRUE(quiz.IsQuestionOpen() && !seen());
+        clickMark();
+        EXPECT_TRUE(seen());
+    }
+    Use("Close");
+    for (auto& click : clicks) FollowGuide(click), Settle();
+    EXPECT_TRUE(ResultOf("Sky").answercorrect && seen()) << "everybody reads the reply";
+    Use("GoOn");
+
+    quiz.ResetScore();
+    Open("Sky");
+    Use("Close");
+    locked.held = false;
+    world.Step();
+    EXPECT_FALSE(quiz.IsQuestionOpen()) << "nothing stays behind";
+}
+
 TEST_F(QuestionDialog, InReviewItTellsTheRightAnswerAndTakesNone) {
     Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b'");
     Ask("Age", "Number", "'answer': 7", 40);
@@ -246,8 +354,8 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
     EXPECT_FALSE(IsThere("Keyboard/Keys"));
     RecordedSession session;
     Press(Key::Enter);
-    ASSERT_FALSE(session.clicks.empty());
-    EXPECT_TRUE(session.clicks.back().path.ends_with("/Answer")) << "those who are led must answer, too";
+    ASSERT_GE(session.clicks.size(), 2u);
+    EXPECT_TRUE((session.clicks.end() - 2)->path.ends_with("/Answer")) << "those who are led must answer, too";
     Settle();
     EXPECT_NE(Words().find("Hello <\u2060b>$(*score)'); quiz.end(); %score"), std::string::npos) << Words();
     Press(Key::Enter);
@@ -434,7 +542,8 @@ TEST_F(QuestionDialog, OtherDevicesHearOfTheAnswerAloneNotOfWhatItsScriptClicks)
     session.clicks.clear();
     Use("Answer");
     EXPECT_EQ(Value("lumo_quiz_active_question_id"), "B");
-    EXPECT_EQ(session.clicks.size(), 1u);
+    ASSERT_EQ(session.clicks.size(), 2u);
+    EXPECT_NE(session.clicks[1].parameter.find(R"("answer":["a"])"), std::string::npos);
 }
 
 TEST_F(QuestionDialog, ABrokenQuestionKeepsNobodyFromFinishing) {

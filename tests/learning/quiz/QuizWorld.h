@@ -90,6 +90,11 @@ struct QuizWorld : SkinWorld {
         VRScript::ExecuteCommands(nullptr, commands);
         Settle();
     }
+    /// Does what another user's device has sent, as this one does while a guide leads it.
+    void FollowGuide(const RecordedSession::Click& click) {
+        GuidedSession::Everywhere repeated(GuidedSession::Reach::Repeated);
+        quiz.Imitate([&] { EXPECT_TRUE(RecordedSession::Repeat(click)) << click.path; });
+    }
     /// Waits until an answer is saved and panels have finished moving.
     void Settle() {
         EXPECT_TRUE(world.StepUntil([this] { return !quiz.IsSavingAnswer(); }));

@@ -97,7 +97,7 @@ void AnswerWidgets::AddLocateStatus() {
 }
 
 void AnswerWidgets::RestoreAnswer(const std::vector<std::string>& given) {
-    if (field && !given.empty()) field->SetText(given.front(), false);
+    if (field) field->SetText(given.empty() ? "" : given.front(), false);
     for (VRToggle* toggle : GetObject().GetAllBelow<VRToggle>(true))
         toggle->SetOn(std::ranges::count(given, toggle->toggleName) > 0, false);
     for (auto& wanted : given)

@@ -20,7 +20,7 @@ QuestionCanvas& QuestionCanvas::Create(std::string name, Object& parent) {
 
 void QuestionCanvas::LateUpdate() {
     Canvas& canvas = *Get<Canvas>();
-    canvas.SetEnabled(!StateManager::IsMenu());
+    canvas.SetEnabled(!StateManager::IsMenu() && !putAway);
     auto kind = XRManager::vrActive ? Canvas::Kind::World : Canvas::Kind::Screen;
     if (canvas.GetKind() != kind) canvas.SetKind(kind);
     XRManager::vrActive ? StandInWorld() : FitScreen();

@@ -23,6 +23,8 @@ public:
     glm::vec2 onScreen{0};
     /// On: on a screen the content stays at the left edge, and leaves the picture free.
     bool aside = false;
+    /// On: nothing of the canvas is seen, and a guide's clicks still reach it.
+    bool putAway = false;
     /// In a headset: the direction from the viewer.
     glm::quat direction{1, 0, 0, 0};
     float scale = 1;

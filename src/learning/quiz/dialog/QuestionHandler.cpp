@@ -88,7 +88,7 @@ void QuestionHandler::OnOpened() {
     asking.AddButtons(asked);
     asking.okButton->GetObject().SetActive(!review);
     asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
-    asking.closeButton->onClick.Add(*this, [this] { CancelQuestion(); });
+    asking.closeButton->onClick.Add(*this, [this] { Dismiss(); });
     if (answers->Field()) FollowKeys(*answers->Field());
 
     if (asked.mediaType != MediaType::None) {
@@ -152,7 +152,7 @@ void QuestionHandler::ShowPanel(Rectangle& panel, VRButton& main, Selectable* fi
 }
 
 void QuestionHandler::Update() {
-    if (!IsOpen()) return;
+    if (!IsOpen() || IsPutAway()) return;
     if (asking.okButton) asking.okButton->SetInteractable(!IsReadOnly() && !GetSelectedAnswer().empty());
     if (mainButton && DialogPanel::EnterIsFree() && Pointers::Get().KeysReach(mainButton->GetObject()))
         mainButton->OnSubmit();
@@ -195,6 +195,12 @@ void QuestionHandler::OnEnded() {
     auto* mark = GetObject().GetBelow<HotspotMark>(true);
     if (withKeys) Pointers::Get().Select(mark ? &mark->Handler().GetObject() : nullptr);
     MarkAnswered();
+}
+
+void QuestionHandler::OnPutAway(bool away) {
+    for (auto& part : {canvas, mediaCanvas})
+        if (part) part->putAway = away;
+    ShowMark(away);
 }
 
 /// Hides the mark itself and not the child "Visual", which scripts show and hide.

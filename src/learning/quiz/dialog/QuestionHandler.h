@@ -25,6 +25,7 @@ private:
     void OnJudged(AnswerResult judged) override;
     void OnResultShown(const std::string& text) override;
     void OnEnded() override;
+    void OnPutAway(bool away) override;
 
     std::string ReviewWords(const std::vector<std::string>& right) const;
     void PlaceCanvases();

@@ -48,6 +48,8 @@ struct Result {
     /// together.
     float timestart = 0, timeend = 0, timeelapsed = 0, timeelapsedabsolute = 0;
     WallTime answerDateTime;
+    /// Whether the last answer came from the user who led this device.
+    bool byLeader = false;
     /// The oldest first.
     std::vector<Attempt> attempts;
 

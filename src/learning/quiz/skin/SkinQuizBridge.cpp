@@ -188,7 +188,7 @@ void SkinQuizBridge::SelectAnswer(const std::string& key) {
 
 void SkinQuizBridge::Choose(const std::vector<std::string>& answer) {
     const QuestionType& type = question->definition.Type();
-    if (type.IsTyped() && !answer.empty()) TellInput(answer.front());
+    if (type.IsTyped()) TellInput(answer.empty() ? "" : answer.front());
     auto isKey = [this](const std::string& key) { return std::ranges::count(AnswerKeys(), key) > 0; };
     if (type.input == AnswerInput::Choices && std::ranges::all_of(answer, isKey)) TellSelected(answer);
     if (type.input == AnswerInput::Order && std::ranges::is_permutation(AnswerKeys(), answer)) FillCloner(answer, true);

@@ -40,6 +40,7 @@ private:
     void OnJudged(AnswerResult judged) override;
     void OnResultShown(const std::string& text) override;
     void OnEnded() override;
+    void OnPutAway(bool away) override { Set("active", !away); }
 
     void FindParts();
     /// Sets the hotspot's variable "lumo_q_" + name.
