@@ -10,6 +10,7 @@
 #include "session/CameraSync.h"
 #include "session/RemoteControl.h"
 #include "session/TourPlaces.h"
+#include "session/WayToOthers.h"
 #include "session/mirroring/SyncStateManager.h"
 #include "state/tour/NodeState.h"
 #include "xr/devices/InputHelper.h"
@@ -114,8 +115,8 @@ void LiveView::StartViewing(PlayerScript& target) {
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
     // Whoever is in the menu is seen there: the tour behind it may not even be on this device.
-    auto& control = RemoteControl::The();
-    target.menuActive->empty() ? control.MatchPano(target) : control.MatchMenu(target);
+    auto& way = WayToOthers::The();
+    target.menuActive->empty() ? way.MatchPano(target) : way.MatchMenu(target);
     if (!viewingPlayer) return; // the user's tour is not on this device
     // When both users are in this place already, no node is loaded.
     bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();

@@ -15,6 +15,7 @@
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/UserLinks.h"
+#include "session/WayToOthers.h"
 #include "session/joining/CustomAuthenticator.h"
 #include "session/mirroring/SyncStateManager.h"
 #include "session/mirroring/WorldSpaceMouse.h"
@@ -157,8 +158,8 @@ void PlayerScript::BecomeLocalUser() {
         CmdSetVoiceId(Control().voiceChat->LocalPlayerName());
         Control().MuteMic(true);
     }
-    if (!NodeState::currentNodeId.empty())
-        Control().UpdatePlayerPano(TourState::currentTourXml, NodeState::currentNodeId, Control().OwnPlace().Pan);
+    if (auto& way = WayToOthers::The(); !NodeState::currentNodeId.empty())
+        way.UpdatePlayerPano(TourState::currentTourXml, NodeState::currentNodeId, way.OwnPlace().Pan);
     if (auto* quiz = QuizManager::Instance()) {
         CmdSetQuestionMode(quiz->ActiveQuestionMode());
         Control().ReportScore(quiz->LatestScore().raw);
@@ -293,7 +294,7 @@ void PlayerScript::OnFollowMeChanged() {
 
 void PlayerScript::OnFollowingChanged() {
     if (IsLocalPlayer()) {
-        if (isFollowing) Control().MatchPano(*isFollowing.Get());
+        if (isFollowing) WayToOthers::The().MatchPano(*isFollowing.Get());
         RemoteControl::TellSkin("lumo_is_following", bool(isFollowing));
     }
     onStatusChanged(*this);
@@ -319,12 +320,12 @@ bool PlayerScript::LeadsThisDevice() const {
 void PlayerScript::OnTourNodePanChanged() {
     PlayerScript* local = Control().localPlayer.Get();
     bool atOnce = local && local->isLockedBy == this && !LiveView::The().IsAway();
-    if (LeadsThisDevice() && (atOnce || menuActive->empty())) Control().MatchPano(*this);
+    if (LeadsThisDevice() && (atOnce || menuActive->empty())) WayToOthers::The().MatchPano(*this);
     onRolesChanged();
 }
 
 void PlayerScript::OnMenuActiveChanged() {
-    if (LeadsThisDevice()) Control().MatchMenu(*this);
+    if (LeadsThisDevice()) WayToOthers::The().MatchMenu(*this);
 }
 
 void PlayerScript::OnMicAllowed() {

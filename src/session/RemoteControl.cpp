@@ -1,36 +1,23 @@
 #include "session/RemoteControl.h"
 
-#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "engine/peers/NetworkManager.h"
 #include "engine/peers/VoiceChat.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/language/LanguageParameters.h"
-#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
-#include "foundation/ports/StateManager.h"
-#include "foundation/storage/Addresses.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizManager.h"
-#include "library/MainMenu.h"
-#include "panorama/LoadTourData.h"
 #include "session/CameraSync.h"
-#include "session/TourPlaces.h"
 #include "session/UserLinks.h"
+#include "session/WayToOthers.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
-#include "state/tour/ComingTours.h"
-#include "state/tour/NodeState.h"
-#include "state/tour/TourLists.h"
-#include "tour/TourManager.h"
 #include "tour/WayOut.h"
-#include "ui/dialogs/ErrorManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
@@ -42,19 +29,11 @@ namespace {
 
 /// A volume below this counts as off.
 constexpr float quietestVolume = 0.1f;
-/// Rows in the list of users show even less.
-constexpr size_t longestTitle = 300;
 
 bool MicrophonesAllowed() {
     if (Customization::Get().appSettings.allowMicrophone) return true;
     Log::Info("C [RemoteControl MuteMic] Microphones are disabled in app settings!");
     return false;
-}
-
-/// The first one that is not empty.
-std::string FirstOf(std::initializer_list<std::string> texts) {
-    auto found = std::ranges::find_if(texts, [](auto& text) { return !text.empty(); });
-    return found == texts.end() ? "" : *found;
 }
 
 void SetFact(std::string_view variable, bool value) {
@@ -80,6 +59,7 @@ bool MayListen(const Connection& to) {
 RemoteControl& RemoteControl::Build(NetworkManager& manager) {
     Object& users = Object::Create("NetworkPlayers");
     auto& control = Object::Create("RemoteControl").Add<RemoteControl>();
+    control.GetObject().Add<WayToOthers>();
     control.playerParent = users;
     manager.ReceiveOnClient<ResetQuiz>([](auto&) {
         if (auto* quiz = QuizManager::Instance()) quiz->ResetScore();
@@ -103,21 +83,11 @@ void RemoteControl::Awake() {
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
         if (localPlayer && !LiveView::The().IsAway()) localPlayer->CmdSetQuestionMode(mode);
     });
-    EventManager::onTourFailed.Add(*this, [this](auto&) {
-        failedTour = SharedTourAddress(TourState::currentTourXml);
-        PlayerScript* watched = LiveView::The().viewingPlayer.Get();
-        if (watched && watched->tourNodePan->TourXml == failedTour) StayHere(*watched);
-    });
-    EventManager::onResetTour.Add(*this, [this] { ownPlace = {}; });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
-        failedTour.clear();
-        tourCameLate = true;
         // A new tour's variables have their first values, and only changes are sent to the skin: so this is set again.
         SetFact("lumo_is_controlled", Status().locked);
         SetFact("lumo_is_following", Status().following);
     });
-    EventManager::onTourTilesReady.Add(*this, [this] { CatchUp(); });
-    EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { TellPlace(); });
 }
 
 void RemoteControl::OnStartServer() {
@@ -314,135 +284,13 @@ void RemoteControl::ReportScore(float points) {
     if (localPlayer && std::exchange(reportedScore, whole) != whole) CmdSetScoreForPlayer(localPlayer.Get(), whole);
 }
 
-// Going where others are.
-
-void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) {
-    const TourData& tour = TourState::open;
-    std::string node(nodeId), address = SharedTourAddress(tourXml);
-    std::string tourTitle = FirstOf(
-        {tour.tourDict["tour_title"], tour.tourDict["masternode_title"], tour.tourDict["start_title"], address});
-    std::string nodeTitle = FirstOf({TourState::NodeValues(node)["userdata_title"], node});
-    ownPlace = {address, node, std::string(targetPan),
-                CutUtf16(LanguageParameters::FormatText(tourTitle), longestTitle),
-                CutUtf16(LanguageParameters::FormatText(nodeTitle), longestTitle)};
-    placeIsNews = true;
-    // The guide waits for those who are led: they arrive when the place stands.
-    bool led = localPlayer && (localPlayer->isFollowing || localPlayer->isLockedBy);
-    if (!led || NodeState::extrasLoaded) TellPlace();
-}
-
-void RemoteControl::TellPlace() {
-    if (!localPlayer || LiveView::The().IsAway()) return;
-    if (std::exchange(placeIsNews, false)) localPlayer->CmdTourNodePanChange(ownPlace);
-}
-
-void RemoteControl::BeBack() {
-    if (!localPlayer) return;
-    // Where the own place no longer opens, the user is somewhere else.
-    placeIsNews = !ownPlace.Node.empty();
-    TellPlace();
-    if (auto* quiz = QuizManager::Instance()) {
-        localPlayer->CmdSetQuestionMode(quiz->ActiveQuestionMode());
-        ReportScore(quiz->LatestScore().raw);
-    }
-    if (!localPlayer->isLockedBy) return;
-    MatchPano(*localPlayer->isLockedBy);
-    MatchMenu(*localPlayer->isLockedBy);
-}
-
-void RemoteControl::MatchPano(PlayerScript& user) {
-    if (localPlayer == &user) return;
-    const TourNodePan& place = user.tourNodePan;
-    bool inMenu = !user.menuActive->empty(), nowhere = place.TourXml.empty() || place.Node.empty();
-    if (!nowhere && !(place == ownPlace)) return OpenPlaceOf(user);
-    if (inMenu)
-        ShowPageOf(user);
-    else if (!nowhere && StateManager::IsMenu())
-        TourManager::The().HideMenu(true);
-}
-
-void RemoteControl::OpenPlaceOf(PlayerScript& user) {
-    const TourNodePan& place = user.tourNodePan;
-    std::string address = OwnAddress(place.TourXml);
-    awaitingTour.Stop();
-    if (address.empty()) return Log::Info("[RemoteControl MatchPano] There is no place {}", place.TourXml);
-    if (Path file = Address::OfTour(address).File(); !file.empty() && ComingTours::Has(file)) {
-        awaitingTour = StartRoutine(GoWhenInstalled(file, user));
-        return;
-    }
-    if (LocalFileMissing(address)) {
-        bool led = localPlayer && (localPlayer->isFollowing == &user || localPlayer->isLockedBy == &user);
-        bool toldBefore = std::exchange(failedTour, place.TourXml) == place.TourXml;
-        // Whoever is led hears of it once, and not at each step of the guide.
-        if (!led || !toldBefore) StayHere(user);
-        return;
-    }
-    bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
-    if (sameTour && place.TourXml == failedTour) return;
-    // A tour whose loading was called off, for example for the menu, has no nodes yet.
-    bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
-    // The place would else open behind the menu.
-    if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu(true);
-    if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
-    Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
-    if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
-    TourManager::The().StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node, place.Pan);
-}
-
-Routine RemoteControl::GoWhenInstalled(Path tour, Ref<PlayerScript> user) {
-    co_await ComingTours::Await(tour);
-    // Meanwhile the other one may have gone on.
-    if (user && !ComingTours::Has(tour)) MatchPano(*user);
-}
-
-/// Called when a user whom this one wants to see, or follows, is in a tour that does not open here.
-void RemoteControl::StayHere(const PlayerScript& user) {
-    bool viewed = LiveView::The().viewingPlayer == &user;
-    if (viewed) LiveView::The().StopViewing();
-    Log::Info("[RemoteControl] {} does not open here", user.tourNodePan->TourXml);
-    std::vector<std::string> names{AsPlainLetters(user.ShownName()), AsPlainLetters(user.tourNodePan->TourTitle)};
-    ErrorManager::ShowError({.title = LanguageTools::GetTranslation(viewed ? "Session/LiveViewEnded" : "Arrival/Title"),
-                             .text = LanguageTools::GetTranslation("Session/LacksTour", {}, names),
-                             .ofPlace = !viewed});
-}
-
-/// The user whom this one follows may have gone on while the tour was loading.
-void RemoteControl::CatchUp() {
-    if (!std::exchange(tourCameLate, false) || !localPlayer) return;
-    PlayerScript* leader = LiveView::The().viewingPlayer.Get();
-    if (!leader && LiveView::The().IsAway()) return;
-    if (!leader) leader = localPlayer->isLockedBy ? localPlayer->isLockedBy.Get() : localPlayer->isFollowing.Get();
-    if (leader && leader->menuActive->empty()) MatchPano(*leader);
-}
-
-void RemoteControl::MatchMenu(PlayerScript& user) {
-    if (!localPlayer) return;
-    if (user.menuActive->empty()) {
-        if (StateManager::IsMenu()) MatchPano(user);
-        return;
-    }
-    if (!StateManager::IsMenu()) TourManager::The().ShowMenu(true);
-    ShowPageOf(user);
-}
-
-/// The settings are everybody's own: who is led stays on the page before, and sees no controls that don't answer.
-void RemoteControl::ShowPageOf(const PlayerScript& user) {
-    bool watched = LiveView::The().viewingPlayer == &user;
-    if (watched || *user.menuActive != "Settings") ShowMenuPage(*user.menuActive);
-}
-
-/// An edition with a menu of its own has none of the pages that the other devices name.
-void RemoteControl::ShowMenuPage(const std::string& page) {
-    if (auto* menu = MainMenu::Instance(); menu && page != TourLists::currentMenu) menu->ShowMenuItem(page);
-}
-
 void RemoteControl::LockUser(PlayerScript* lockingUser) {
     if (!localPlayer) return;
     if (lockingUser && !LiveView::The().IsAway()) {
         // A locked user could not close what is open here, and the others go on without it.
         if (!localPlayer->isHost) CameraSync::The().Repeat([] { WayOut::CloseAllOpened(); });
-        MatchPano(*lockingUser);
-        MatchMenu(*lockingUser);
+        WayToOthers::The().MatchPano(*lockingUser);
+        WayToOthers::The().MatchMenu(*lockingUser);
     }
     ControllerHandler::The().SetControllerAvailability(Quiz::Get().IsQuestionOpen());
     ShowModePanels(serverMode);
@@ -471,6 +319,10 @@ SessionStatus RemoteControl::Status() const {
     status.viewing = user.isViewing;
     status.randomSeedBase = (user.isLockedBy ? *user.isLockedBy.Get() : watched ? *watched : user).randomSeedBase;
     return status;
+}
+
+void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) {
+    WayToOthers::The().UpdatePlayerPano(tourXml, nodeId, targetPan);
 }
 
 void RemoteControl::TakeClick(std::string_view description, const Object& target, std::string_view component,

@@ -94,16 +94,6 @@ public:
     /// Sends the points of this user's quiz to everybody.
     void ReportScore(float points);
 
-    // Going where others are.
-    /// Tells the session where this user is now.
-    void UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) override;
-    /// Call this when this user has watched another one, and is in the own place again.
-    void BeBack();
-    /// This user's place, even if the session does not know it yet.
-    const TourNodePan& OwnPlace() const { return ownPlace; }
-    void MatchPano(PlayerScript& user);
-    void MatchMenu(PlayerScript& user);
-    static void ShowMenuPage(const std::string& page);
     /// Called when another user locks this one; null: the lock has ended.
     void LockUser(PlayerScript* lockingUser);
 
@@ -112,6 +102,7 @@ public:
 
     // For other parts of the program.
     SessionStatus Status() const override;
+    void UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) override;
     void TakeClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter) override;
     void SendVideoSync(const Object& player, std::string_view address, bool playing, double seconds) override;
@@ -138,20 +129,7 @@ private:
     bool SenderIs(const PlayerScript* user) const;
     void SetGuide(PlayerScript& user, bool on);
     void SetScore(PlayerScript& user, int points);
-    void TellPlace();
-    void OpenPlaceOf(PlayerScript& user);
-    static void ShowPageOf(const PlayerScript& user);
-    /// Goes where this user is as soon as the package with that tour is installed.
-    Routine GoWhenInstalled(Path tour, Ref<PlayerScript> user);
-    void StayHere(const PlayerScript& user);
-    void CatchUp();
 
-    TourNodePan ownPlace;
-    bool placeIsNews = false;
-    /// The address of a tour that did not open on this device: its other nodes are not tried.
-    std::string failedTour;
-    bool tourCameLate = false;
-    RoutineHandle awaitingTour;
     /// On: the sound was switched off by this session's button.
     bool speakerOff = false;
     std::optional<int> reportedScore;

@@ -2,7 +2,7 @@
 
 #include "foundation/ports/StateManager.h"
 #include "panorama/LoadTourData.h"
-#include "session/RemoteControl.h"
+#include "session/WayToOthers.h"
 #include "session/mirroring/SyncStateManager.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeState.h"
@@ -19,7 +19,7 @@ void WayHome::Leave() {
     place = {.tour = TourState::tour,
              .type = TourState::currentTourType,
              .node = coming.empty() ? NodeState::currentNodeId : coming,
-             .pan = RemoteControl::The().OwnPlace().Pan,
+             .pan = WayToOthers::The().OwnPlace().Pan,
              .page = StateManager::IsMenu() ? TourLists::currentMenu : "",
              .look = XRManager::The().rig.head->Rotation(),
              .viewAngle = XRManager::The().rig.centre->fieldOfView,
@@ -39,7 +39,7 @@ Routine WayHome::GoBack() {
     bool isOpen = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     if (!place.page.empty()) {
         if (!StateManager::IsMenu()) tours.ShowMenu(true);
-        RemoteControl::ShowMenuPage(place.page);
+        WayToOthers::ShowMenuPage(place.page);
     } else if (isOpen && StateManager::IsMenu()) {
         tours.HideMenu(true);
     }
@@ -57,7 +57,7 @@ Routine WayHome::GoBack() {
     }
     SyncStateManager::The().TakeBack();
     away = false;
-    RemoteControl::The().BeBack();
+    WayToOthers::The().BeBack();
 }
 
 void WayHome::OpenPlace() const {

@@ -17,6 +17,7 @@
 #include "session/CameraSync.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
+#include "session/WayToOthers.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/mirroring/SyncMedia.h"
 #include "session/mirroring/SyncStateManager.h"
@@ -134,7 +135,7 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
     EXPECT_FALSE(User(*ben)->isLockedBy || User(*ben)->isFollowing || Host().isLockedBy || Host().isViewing);
     EXPECT_TRUE(Host().isViewed);
     SetFollowMe(Host(), true);
-    Control().UpdatePlayerPano(Store("one", "One"), "a", "");
+    WayToOthers::The().UpdatePlayerPano(Store("one", "One"), "a", "");
     anna = Join("Anna");
     world.Run(0.1);
     EXPECT_EQ(LiveView::The().viewingPlayer.Get(), User(*anna)) << "she is viewed again";
@@ -226,7 +227,7 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     EXPECT_TRUE(isComing("/slow/"));
 
     ASSERT_TRUE(Until([&] { return world.Logged("[TourArrival]"); }, {anna.get()})) << "there is none";
-    Control().UpdatePlayerPano(Store("one", "One"), "a", "");
+    WayToOthers::The().UpdatePlayerPano(Store("one", "One"), "a", "");
     go(server.Address("/missing/pano.xml"));
     ASSERT_TRUE(isComing("/missing/"));
     go("storage://one/pano.xml");

@@ -9,6 +9,7 @@
 #include "panorama/decor/GUIArrows.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
+#include "session/WayToOthers.h"
 #include "state/tour/NodeState.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
@@ -80,7 +81,7 @@ void GuiArrowsControl::Receive(const FocusArrows& arrows) const {
     PlayerScript* user = LocalUser();
     if (!user || user->Id() == arrows.fromPlayerId) return;
     // Also while this place is still loading: the arrows are not sent again.
-    if (RemoteControl::The().OwnPlace().TourNode() != arrows.tourNode) return;
+    if (WayToOthers::The().OwnPlace().TourNode() != arrows.tourNode) return;
     arrows.show ? GUIArrows::The().Show(arrows.focusPosition, false) : GUIArrows::The().Hide(false);
 }
 

@@ -6,6 +6,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
+#include "session/WayToOthers.h"
 #include "session/panels/UserSpeaking.h"
 #include "ui/widgets/FlowLayout.h"
 
@@ -250,7 +251,7 @@ void UserBar::GotoPlayerPanorama() {
     PlayerScript* local = OwnUser();
     if (!local || local->isFollowing || local->isLockedBy || local->isViewing)
         return Log::Info("[UserBar GotoPlayerPanorama] Cannot goto player panorama while following, locked or viewing");
-    RemoteControl::The().MatchPano(*player);
+    WayToOthers::The().MatchPano(*player);
     TogglePanoInfo();
 }
 

@@ -1,0 +1,181 @@
+#include "session/WayToOthers.h"
+
+#include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
+#include "learning/quiz/QuizManager.h"
+#include "library/MainMenu.h"
+#include "panorama/LoadTourData.h"
+#include "session/LiveView.h"
+#include "session/RemoteControl.h"
+#include "session/TourPlaces.h"
+#include "state/tour/ComingTours.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourLists.h"
+#include "tour/TourManager.h"
+#include "ui/dialogs/ErrorManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// Rows in the list of users show even less.
+constexpr size_t longestTitle = 300;
+
+PlayerScript* LocalPlayer() { return RemoteControl::The().localPlayer.Get(); }
+
+/// The first one that is not empty.
+std::string FirstOf(std::initializer_list<std::string> texts) {
+    auto found = std::ranges::find_if(texts, [](auto& text) { return !text.empty(); });
+    return found == texts.end() ? "" : *found;
+}
+
+} // namespace
+
+void WayToOthers::Awake() {
+    if (!Claim(*this)) return;
+    EventManager::onTourFailed.Add(*this, [this](auto&) {
+        failedTour = SharedTourAddress(TourState::currentTourXml);
+        PlayerScript* watched = LiveView::The().viewingPlayer.Get();
+        if (watched && watched->tourNodePan->TourXml == failedTour) StayHere(*watched);
+    });
+    EventManager::onResetTour.Add(*this, [this] { ownPlace = {}; });
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
+        failedTour.clear();
+        tourCameLate = true;
+    });
+    EventManager::onTourTilesReady.Add(*this, [this] { CatchUp(); });
+    EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { TellPlace(); });
+}
+
+void WayToOthers::UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) {
+    const TourData& tour = TourState::open;
+    std::string node(nodeId), address = SharedTourAddress(tourXml);
+    std::string tourTitle = FirstOf(
+        {tour.tourDict["tour_title"], tour.tourDict["masternode_title"], tour.tourDict["start_title"], address});
+    std::string nodeTitle = FirstOf({TourState::NodeValues(node)["userdata_title"], node});
+    ownPlace = {address, node, std::string(targetPan),
+                CutUtf16(LanguageParameters::FormatText(tourTitle), longestTitle),
+                CutUtf16(LanguageParameters::FormatText(nodeTitle), longestTitle)};
+    placeIsNews = true;
+    // The guide waits for those who are led: they arrive when the place stands.
+    const PlayerScript* self = LocalPlayer();
+    bool led = self && (self->isFollowing || self->isLockedBy);
+    if (!led || NodeState::extrasLoaded) TellPlace();
+}
+
+void WayToOthers::TellPlace() {
+    PlayerScript* self = LocalPlayer();
+    if (!self || LiveView::The().IsAway()) return;
+    if (std::exchange(placeIsNews, false)) self->CmdTourNodePanChange(ownPlace);
+}
+
+void WayToOthers::BeBack() {
+    PlayerScript* self = LocalPlayer();
+    if (!self) return;
+    // Where the own place no longer opens, the user is somewhere else.
+    placeIsNews = !ownPlace.Node.empty();
+    TellPlace();
+    if (auto* quiz = QuizManager::Instance()) {
+        self->CmdSetQuestionMode(quiz->ActiveQuestionMode());
+        RemoteControl::The().ReportScore(quiz->LatestScore().raw);
+    }
+    if (!self->isLockedBy) return;
+    MatchPano(*self->isLockedBy);
+    MatchMenu(*self->isLockedBy);
+}
+
+void WayToOthers::MatchPano(PlayerScript& user) {
+    if (LocalPlayer() == &user) return;
+    const TourNodePan& place = user.tourNodePan;
+    bool inMenu = !user.menuActive->empty(), nowhere = place.TourXml.empty() || place.Node.empty();
+    if (!nowhere && !(place == ownPlace)) return OpenPlaceOf(user);
+    if (inMenu)
+        ShowPageOf(user);
+    else if (!nowhere && StateManager::IsMenu())
+        TourManager::The().HideMenu(true);
+}
+
+void WayToOthers::OpenPlaceOf(PlayerScript& user) {
+    const TourNodePan& place = user.tourNodePan;
+    std::string address = OwnAddress(place.TourXml);
+    awaitingTour.Stop();
+    if (address.empty()) return Log::Info("[WayToOthers MatchPano] There is no place {}", place.TourXml);
+    if (Path file = Address::OfTour(address).File(); !file.empty() && ComingTours::Has(file)) {
+        awaitingTour = StartRoutine(GoWhenInstalled(file, user));
+        return;
+    }
+    if (LocalFileMissing(address)) {
+        const PlayerScript* self = LocalPlayer();
+        bool led = self && (self->isFollowing == &user || self->isLockedBy == &user);
+        bool toldBefore = std::exchange(failedTour, place.TourXml) == place.TourXml;
+        // Whoever is led hears of it once, and not at each step of the guide.
+        if (!led || !toldBefore) StayHere(user);
+        return;
+    }
+    bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
+    if (sameTour && place.TourXml == failedTour) return;
+    // A tour whose loading was called off, for example for the menu, has no nodes yet.
+    bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
+    // The place would else open behind the menu.
+    if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu(true);
+    if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
+    Log::Info("[WayToOthers MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
+    if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
+    TourManager::The().StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node, place.Pan);
+}
+
+Routine WayToOthers::GoWhenInstalled(Path tour, Ref<PlayerScript> user) {
+    co_await ComingTours::Await(tour);
+    // Meanwhile the other one may have gone on.
+    if (user && !ComingTours::Has(tour)) MatchPano(*user);
+}
+
+/// Called when a user whom this one wants to see, or follows, is in a tour that does not open here.
+void WayToOthers::StayHere(const PlayerScript& user) {
+    bool viewed = LiveView::The().viewingPlayer == &user;
+    if (viewed) LiveView::The().StopViewing();
+    Log::Info("[WayToOthers] {} does not open here", user.tourNodePan->TourXml);
+    std::vector<std::string> names{AsPlainLetters(user.ShownName()), AsPlainLetters(user.tourNodePan->TourTitle)};
+    ErrorManager::ShowError({.title = LanguageTools::GetTranslation(viewed ? "Session/LiveViewEnded" : "Arrival/Title"),
+                             .text = LanguageTools::GetTranslation("Session/LacksTour", {}, names),
+                             .ofPlace = !viewed});
+}
+
+/// The user whom this one follows may have gone on while the tour was loading.
+void WayToOthers::CatchUp() {
+    const PlayerScript* self = LocalPlayer();
+    if (!std::exchange(tourCameLate, false) || !self) return;
+    PlayerScript* leader = LiveView::The().viewingPlayer.Get();
+    if (!leader && LiveView::The().IsAway()) return;
+    if (!leader) leader = self->isLockedBy ? self->isLockedBy.Get() : self->isFollowing.Get();
+    if (leader && leader->menuActive->empty()) MatchPano(*leader);
+}
+
+void WayToOthers::MatchMenu(PlayerScript& user) {
+    if (!LocalPlayer()) return;
+    if (user.menuActive->empty()) {
+        if (StateManager::IsMenu()) MatchPano(user);
+        return;
+    }
+    if (!StateManager::IsMenu()) TourManager::The().ShowMenu(true);
+    ShowPageOf(user);
+}
+
+/// The settings are everybody's own: who is led stays on the page before, and sees no controls that don't answer.
+void WayToOthers::ShowPageOf(const PlayerScript& user) {
+    bool watched = LiveView::The().viewingPlayer == &user;
+    if (watched || *user.menuActive != "Settings") ShowMenuPage(*user.menuActive);
+}
+
+/// An edition with a menu of its own has none of the pages that the other devices name.
+void WayToOthers::ShowMenuPage(const std::string& page) {
+    if (auto* menu = MainMenu::Instance(); menu && page != TourLists::currentMenu) menu->ShowMenuItem(page);
+}
+
+} // namespace lumora

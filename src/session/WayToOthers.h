@@ -1,0 +1,41 @@
+#pragma once
+
+#include "session/PlayerScript.h"
+
+namespace lumora {
+
+/// Tells the session where this device's user is, and brings the device to the place of another one: of the guide who
+/// is followed, or of the user who is watched.
+class WayToOthers : public Component, public Singleton<WayToOthers> {
+public:
+    /// Tells the session where this user is now. Those who are led do so when the place stands.
+    void UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan);
+    /// This user's place, even if the session does not know it yet.
+    const TourNodePan& OwnPlace() const { return ownPlace; }
+    /// Call this when this user has watched another one, and is in the own place again.
+    void BeBack();
+
+    void MatchPano(PlayerScript& user);
+    void MatchMenu(PlayerScript& user);
+    static void ShowMenuPage(const std::string& page);
+
+    void Awake() override;
+
+private:
+    void TellPlace();
+    void OpenPlaceOf(PlayerScript& user);
+    static void ShowPageOf(const PlayerScript& user);
+    /// Goes where this user is as soon as the package with that tour is installed.
+    Routine GoWhenInstalled(Path tour, Ref<PlayerScript> user);
+    static void StayHere(const PlayerScript& user);
+    void CatchUp();
+
+    TourNodePan ownPlace;
+    bool placeIsNews = false;
+    /// The address of a tour that did not open on this device: its other nodes are not tried.
+    std::string failedTour;
+    bool tourCameLate = false;
+    RoutineHandle awaitingTour;
+};
+
+} // namespace lumora
