@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/net/Address.h"
 #include "engine/peers/NetworkManager.h"
-#include "session/mirroring/TourBeginning.h"
+#include "session/mirroring/StateKinds.h"
 
 namespace lumora {
 
@@ -48,10 +47,7 @@ private:
     Routine ShowWhatIsOpen(Ref<PlayerScript> newcomer);
     /// From the station to `newcomer`, or to the station from the user whom it views, with the quiz.
     void SendState(const Connection* newcomer) const;
-    template <class T> void SendStateOf(const Connection* newcomer, const T& component) const {
-        Send(newcomer, component.GetObject().ScenePath(), ComponentType::Of<T>().name, component.GetState());
-    }
-    void Send(const Connection* newcomer, std::string objectName, std::string_view type, std::string state = {}) const;
+    void Send(const Connection* newcomer, const ThingState& state) const;
     void Apply(const Connection& from, const StateMessage& message);
     void CatchUp(const StateMessage& message);
     void Show(const StateMessage& message);
@@ -59,10 +55,8 @@ private:
     NetworkManager& manager;
     RoutineHandle answering;
     TourBeginning beginning;
-    /// The own user's panels, and the tour to which they belong.
-    TourBeginning::Changes ownPanels;
-    /// What was open in the own user's place, by its scene path.
-    std::map<std::string, std::string> ownMarks, ownMedia, ownQuestion;
+    /// What was open in the own user's place, and the tour to which that belongs.
+    std::vector<ThingState> own;
     Address ownTour;
     std::optional<double> asked;
 };

@@ -48,12 +48,9 @@ void TourBeginning::Show(SkinElement& element, std::string_view changes) const {
     }
 }
 
-void TourBeginning::ShowAll(const Changes& changes) const {
-    for (auto& element : SkinGlobals::SkinElements()) {
-        if (!element) continue; // another element's actions may have ended it
-        auto changed = changes.empty() ? changes.end() : changes.find(element->GetObject().ScenePath());
-        Show(*element, changed == changes.end() ? "{}" : changed->second);
-    }
+void TourBeginning::ShowAll() const {
+    for (auto& element : SkinGlobals::SkinElements())
+        if (element) Show(*element); // another element's actions may have ended it
 }
 
 } // namespace lumora

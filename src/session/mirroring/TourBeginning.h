@@ -26,8 +26,8 @@ public:
 
     /// Gives an element its first look with these changes.
     void Show(SkinElement& element, std::string_view changes = "{}") const;
-    /// The same for all elements; those without changes look as at first.
-    void ShowAll(const Changes& changes = {}) const;
+    /// Gives all of them their first look.
+    void ShowAll() const;
 
 private:
     struct First {

@@ -1,0 +1,140 @@
+#include "session/mirroring/StateKinds.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "foundation/values/ScenePaths.h"
+#include "hotspots/HotspotVR.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/quiz/dialog/QuestionHandler.h"
+#include "media/overlays/MediaOverlay.h"
+#include "scripts/ElementControl.h"
+#include "state/tour/NodeObjects.h"
+#include "tour/TourManager.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/HotspotMenu.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+namespace {
+
+/// By the scene paths of the things.
+using States = std::vector<std::pair<std::string, std::string>>;
+
+struct Kind {
+    /// Other devices know the kind by this name.
+    std::string_view name;
+    States (*write)(StateReader reader, const TourBeginning& beginning);
+    void (*show)(Object& thing, std::string_view state, const TourBeginning& beginning);
+};
+
+template <class T> States StatesOf(StateReader, const TourBeginning&) {
+    States states;
+    for (auto* thing : NodeObjects::All<T>()) states.emplace_back(thing->GetObject().ScenePath(), thing->GetState());
+    return states;
+}
+
+template <class T> void SetState(Object& thing, std::string_view state, const TourBeginning&) {
+    if (T* component = thing.Get<T>()) component->SetState(state);
+}
+
+States ElementStates(StateReader reader, const TourBeginning& beginning) {
+    return reader == StateReader::Self ? States() : StatesOf<ElementControl>(reader, beginning);
+}
+
+/// Who comes later gets the variables that have changed, and keeps the own answers. The own quiz is put aside whole.
+States PartsOfQuiz(StateReader reader, const TourBeginning& beginning) {
+    States parts;
+    auto* quiz = QuizManager::Instance();
+    if (!quiz || reader == StateReader::Self) return parts;
+    for (auto& part : reader == StateReader::Newcomer ? beginning.ChangedVariables() : quiz->WriteParts())
+        parts.emplace_back(quiz->GetObject().ScenePath(), std::move(part));
+    return parts;
+}
+
+void TakePartOfQuiz(Object& thing, std::string_view part, const TourBeginning&) {
+    if (auto* quiz = thing.Get<QuizManager>()) quiz->TakePart(part);
+}
+
+States ChangedLooks(StateReader, const TourBeginning& beginning) {
+    auto changes = beginning.ChangesSince();
+    return {changes.begin(), changes.end()};
+}
+
+void ShowLook(Object& thing, std::string_view changes, const TourBeginning& beginning) {
+    if (auto* element = thing.Get<SkinElement>()) beginning.Show(*element, changes);
+}
+
+States OpenQuestion(StateReader reader, const TourBeginning&) {
+    auto* quiz = QuizManager::Instance();
+    auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr;
+    // Who comes after the answer has come too late for this question.
+    if (!question || (reader != StateReader::Watcher && question->IsAnswered())) return {};
+    return {{question->GetObject().ScenePath(), question->GetState()}};
+}
+
+/// The view of a mark's question is made when the question first opens.
+void ShowQuestion(Object& thing, std::string_view state, const TourBeginning&) {
+    auto* question = thing.Get<QuestionFlow>();
+    if (!question && thing.Get<HotspotVR>()) question = &thing.Add<QuestionHandler>();
+    if (question) question->SetState(state);
+}
+
+/// Null where an edition has a menu of its own.
+HotspotMenu* TourMenu() {
+    DialogPanel* panel = DialogManager::GetDialog("TourDialog");
+    return panel ? panel->Get<HotspotMenu>() : nullptr;
+}
+
+States OpenTourMenu(StateReader reader, const TourBeginning&) {
+    auto* tours = TourManager::Instance();
+    if (!tours || !tours->IsTourDialogOpen() || reader == StateReader::Self) return {};
+    const HotspotMenu* menu = TourMenu();
+    return {{tours->GetObject().ScenePath(), WriteJson(Json{{"page", menu ? menu->CurrentPage() : 0}})}};
+}
+
+void ShowTourMenu(Object&, std::string_view state, const TourBeginning&) {
+    TourManager::The().ShowTourDialog();
+    int page = 0;
+    auto json = ParseJson(state);
+    if (HotspotMenu* menu = TourMenu(); menu && json && Fill(*json, "page", page)) menu->ShowPage(page);
+}
+
+States StateOfQuiz(StateReader reader, const TourBeginning&) {
+    auto* quiz = QuizManager::Instance();
+    if (!quiz || reader != StateReader::Watcher) return {};
+    return {{quiz->GetObject().ScenePath(), quiz->GetState()}};
+}
+
+/// A mark's click may run scripts and opens media, so what it could change comes after the marks. The quiz's own state
+/// says that all of it has come.
+const Kind kinds[] = {
+    {"HotspotVR", StatesOf<HotspotVR>, SetState<HotspotVR>},
+    {"ElementControl", ElementStates, SetState<ElementControl>},
+    {"MediaOverlay", StatesOf<MediaOverlay>, SetState<MediaOverlay>},
+    {"QuizSnapshot", PartsOfQuiz, TakePartOfQuiz},
+    {"SkinElement", ChangedLooks, ShowLook},
+    {"QuestionFlow", OpenQuestion, ShowQuestion},
+    {"TourManager", OpenTourMenu, ShowTourMenu},
+    {"QuizManager", StateOfQuiz, SetState<QuizManager>},
+};
+
+} // namespace
+
+std::vector<ThingState> WriteStates(StateReader reader, const TourBeginning& beginning) {
+    std::vector<ThingState> all;
+    for (const Kind& kind : kinds)
+        for (auto& [path, state] : kind.write(reader, beginning)) all.push_back({path, kind.name, std::move(state)});
+    return all;
+}
+
+void ShowState(const ThingState& state, const TourBeginning& beginning) {
+    Object* thing = GetGameObjectByPath(state.path);
+    if (!thing) return;
+    auto kind = std::ranges::find(kinds, state.kind, &Kind::name);
+    if (kind == std::end(kinds)) return Log::Warning("[StateKinds] No state of this kind is known: {}", state.kind);
+    kind->show(*thing, state.text, beginning);
+}
+
+} // namespace lumora

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "session/mirroring/TourBeginning.h"
+
+namespace lumora {
+
+// What a user has open or has chosen in a place, as texts that only the things themselves read.
+
+/// The state of one thing.
+struct ThingState {
+    std::string path;
+    std::string_view kind;
+    std::string text;
+};
+
+/// Who gets the states: the guide who watches this device, a user who is led and has come later, or this device itself
+/// once its own user is back.
+enum class StateReader { Watcher, Newcomer, Self };
+
+/// All states of this device for that reader, in the order in which they have to be shown.
+std::vector<ThingState> WriteStates(StateReader reader, const TourBeginning& beginning);
+/// Makes the thing so. Kinds of newer devices only leave a line in the log.
+void ShowState(const ThingState& state, const TourBeginning& beginning);
+
+} // namespace lumora
