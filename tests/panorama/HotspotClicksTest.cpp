@@ -611,7 +611,7 @@ TEST_F(HotspotClicks, WordsNameValuesOfTheProgramUnlessTheTourHasItsOwn) {
     Add("about", {{"description", "$(*appname), $(*appversion), $(*nosuch)"}});
     Open();
     Click(Mark("about"));
-    EXPECT_EQ(Words("about"), "Player, autumn, {[nosuch]}");
+    EXPECT_EQ(Words("about"), "Player, autumn, ");
     EXPECT_EQ(SkinPlaceholders::TitleForReaders("{[APPNAME]}, {[appversion]}"), "Player, autumn");
 }
 

@@ -62,14 +62,18 @@ static void TellOfMistakes(const std::vector<std::string>& mistakes) {
         QuizUtils::ShowError(mistakes[at], "[QuestionParser]", at < mostShown);
 }
 
-/// Tells the author which elements the scripts of the node's questions don't find. By now the skin stands.
+/// Tells the author which elements and variables the node's questions name that don't exist. By now the skin stands.
 static void TellOfUnknownNames(const QuestionStore& questions, const std::string& node) {
-    for (auto& question : questions)
-        if (auto& asked = question->definition; asked.nodeid == node)
-            for (auto& [key, script] : asked.actions)
-                for (auto& mistake : ScriptNames::FindMistakes(script))
-                    EventManager::onAuthorError(fmt::format("The question {} has a mistake in its script \"{}\": {}",
-                                                            asked.questionid, key, mistake));
+    for (auto& question : questions) {
+        auto& asked = question->definition;
+        if (asked.nodeid != node) continue;
+        for (auto& mistake : ScriptNames::FindMistakesInText(asked.question))
+            EventManager::onAuthorError(fmt::format("The question {} {}", asked.questionid, mistake));
+        for (auto& [key, script] : asked.actions)
+            for (auto& mistake : ScriptNames::FindMistakes(script))
+                EventManager::onAuthorError(fmt::format("The question {} has a mistake in its script \"{}\": {}",
+                                                        asked.questionid, key, mistake));
+    }
 }
 
 /// Removes the questions of right eyes: a pair of nodes shows the left eye's marks to both eyes, so nobody could open

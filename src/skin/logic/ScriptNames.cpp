@@ -2,12 +2,16 @@
 
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/values/Misspelt.h"
 #include "scripts/LUMOCommands.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/HotspotVariables.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/skin/SkinVariables.h"
 #include "state/tour/TourState.h"
 
 #include <fmt/format.h>
@@ -50,6 +54,15 @@ bool IsSetByScript(const std::string& variable) {
                                [&](auto& match) { return EqualsIgnoringCase(match[1], variable); });
 }
 
+/// Whether the tour's file names a variable otherwise than in a text, as a property or a question's
+/// "savetovariable", or whether an action or a field of the skin makes it.
+bool IsMadeLater(const std::string& variable) {
+    const Pattern asValue(R"((?<![\w\s\[*]))" + variable + R"((?![\w\s\])]))", Pattern::IgnoreCase);
+    auto isName = [&](const pugi::xml_node& node) { return EqualsIgnoringCase(Trim(node.value()), variable); };
+    return IsSetByScript(variable) || asValue.Matches(TourState::open.currentXmlString) ||
+           (SkinGlobals::document && SkinGlobals::document->find_node(isName));
+}
+
 } // namespace
 
 std::vector<std::string> ScriptNames::FindMistakes(std::string_view script) {
@@ -78,14 +91,44 @@ std::string ScriptNames::MistakeInVariable(const std::string& name) {
     return fmt::format("asks for \"{}\", which is not declared{}", name, HintAt(meant));
 }
 
+std::vector<std::string> ScriptNames::FindMistakesInText(std::string_view text) {
+    std::vector<std::string> mistakes;
+    for (auto& name : UnknownVariablesIn(SkinPlaceholders::FormatSealed(ProjectTranslation::GetTranslation(text))))
+        if (std::string mistake = MistakeInText(name); !mistake.empty()) mistakes.push_back(std::move(mistake));
+    return mistakes;
+}
+
+std::vector<std::string> ScriptNames::UnknownVariablesIn(std::string_view filledIn) {
+    static const Pattern named(R"((?|\{\[(\w+)\]\}|\$\(\*(\w+)\)))");
+    std::vector<std::string> unknown;
+    for (auto& match : named.FindAll(filledIn))
+        if (!SkinVariables::HasVariable(match[1]) && !LanguageParameters::GetParameterValue(match[1]))
+            unknown.push_back(match[1]);
+    return unknown;
+}
+
+std::string ScriptNames::MistakeInText(const std::string& variable) {
+    std::string meant = HotspotVariables::MeantBy(variable);
+    // The player makes some of its variables only when they have a value.
+    if (meant.empty() ? variable.starts_with("lumo_") || IsMadeLater(variable) : IsSetByScript(variable)) return {};
+    return fmt::format("names \"{{[{}]}}\", and there is no such variable{}", variable, HintAt(meant));
+}
+
 void ScriptNames::CheckNode(const std::string& nodeId) {
-    for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, nodeId))
+    for (auto& mistake : FindMistakesInText(TourState::NodeValues(nodeId)["userdata_title"]))
+        EventManager::onAuthorError(fmt::format("Node \"{}\": its title {}", nodeId, mistake));
+    for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, nodeId)) {
+        for (const char* words : {"title", "description"})
+            for (auto& mistake : FindMistakesInText(hotspot[words]))
+                EventManager::onAuthorError(
+                    fmt::format("Node \"{}\", hotspot \"{}\": its {} {}", nodeId, hotspot["id"], words, mistake));
         for (auto& [hook, script] : hotspot)
             // What the start misses is told when it runs.
             if (hook.starts_with("lumo_h_on") && hook != "lumo_h_onstart")
                 for (auto& mistake : FindMistakes(script))
                     EventManager::onAuthorError(fmt::format("Node \"{}\", hotspot \"{}\": in the script {}, {}", nodeId,
                                                             hotspot["id"], hook, mistake));
+    }
 }
 
 } // namespace lumora

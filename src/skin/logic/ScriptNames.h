@@ -7,14 +7,20 @@
 
 namespace lumora {
 
-/// Finds the elements and variables that scripts name and that stand nowhere in the tour. Most scripts run only when
-/// somebody clicks, and no author tries all clicks.
+/// Finds the elements and variables that scripts and texts name and that stand nowhere in the tour. Most scripts run
+/// only when somebody clicks, and no author tries all clicks.
 class ScriptNames {
 public:
     /// What is wrong with a script's names, a sentence for each mistake. A skin's elements have names, too: so call
     /// this only when its file was read.
     static std::vector<std::string> FindMistakes(std::string_view script);
-    /// Tells the author of the scripts behind the node's hotspots.
+    /// The same for the variables that a text of the tour shows. Call this when the node's scripts have made theirs.
+    static std::vector<std::string> FindMistakesInText(std::string_view text);
+    /// The names in the place of which readers see nothing, in a text whose other placeholders are filled in.
+    static std::vector<std::string> UnknownVariablesIn(std::string_view filledIn);
+    /// What is wrong with a text that shows a variable which doesn't exist; empty when that may still be made.
+    static std::string MistakeInText(const std::string& variable);
+    /// Tells the author of the words of the node and its hotspots, and of the scripts behind those.
     static void CheckNode(const std::string& nodeId);
     /// Call this before another tour or skin.
     static void Forget() { known.clear(); }

@@ -1,22 +1,18 @@
 #include "skin/types/SkinElementText.h"
 
-#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/Pace.h"
 #include "engine/ui/PointerPlace.h"
 #include "engine/ui/ScrollBar.h"
 #include "foundation/language/ProjectTranslation.h"
-#include "foundation/values/Misspelt.h"
 #include "images/TextConverter.h"
-#include "skin/SkinGlobals.h"
 #include "skin/logic/ElementTexts.h"
-#include "skin/logic/HotspotVariables.h"
+#include "skin/logic/ScriptNames.h"
 #include "skin/pages/SkinWebContent.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/NodeState.h"
-#include "state/tour/TourState.h"
 #include "ui/web/WebViewHolder.h"
 #include "ui/widgets/ScrollHelpers.h"
 
@@ -26,15 +22,8 @@ namespace lumora {
 
 namespace {
 
-/// The texts in which a name was left.
+/// The texts with a variable that doesn't exist.
 std::vector<Ref<SkinElementText>> unfilledTexts;
-
-/// Whether an action, a field or a script may yet make this variable.
-bool IsMadeLater(std::string_view name) {
-    auto isName = [&](const pugi::xml_node& node) { return EqualsIgnoringCase(Trim(node.value()), name); };
-    return ContainsIgnoringCase(TourState::open.currentXmlString, name) ||
-           (SkinGlobals::document && SkinGlobals::document->find_node(isName));
-}
 
 } // namespace
 
@@ -45,15 +34,12 @@ void SkinElementText::TellOfUnfilledNames() {
 }
 
 void SkinElementText::TellOfNames() const {
-    static const Pattern left(R"(\{\[(\w+)\]\})");
-    for (auto& match : left.FindAll(text.text)) {
-        std::string name = match[1], meant = HotspotVariables::MeantBy(name);
-        // A viewer may have typed it. And the player makes some of its variables only when they have a value.
-        bool isAuthored = ContainsIgnoringCase(text.default_text, name);
-        if (!isAuthored || (meant.empty() && (name.starts_with("lumo_") || IsMadeLater(name)))) continue;
-        SkinCreator::ReportMistake(fmt::format("The element \"{}\" shows \"{{[{}]}}\", as there is no such variable{}",
-                                               Element().skin_id, name, HintAt(meant)));
-    }
+    std::string filledIn = FormatSealed(ProjectTranslation::GetTranslation(text.default_text), Element());
+    for (auto& name : ScriptNames::UnknownVariablesIn(filledIn))
+        // The others stand in a text that the element was given.
+        if (ContainsIgnoringCase(text.default_text, name))
+            if (std::string mistake = ScriptNames::MistakeInText(name); !mistake.empty())
+                SkinCreator::ReportMistake(fmt::format("The element \"{}\" {}", Element().skin_id, mistake));
 }
 
 void SkinElementText::InitElement() {
@@ -166,11 +152,11 @@ bool SkinElementText::ShowsPage() const {
 void SkinElementText::ShowInLabel(std::string richText) {
     // A variable may hold a million letters. Setting them would take seconds.
     constexpr size_t longestText = 50'000;
-    richText = SkinPlaceholders::ForReaders(richText);
-    if (!namesTold && richText.find("{[") != richText.npos) {
+    if (!namesTold && !ScriptNames::UnknownVariablesIn(richText).empty()) {
         namesTold = true;
         unfilledTexts.emplace_back(*this);
     }
+    richText = SkinPlaceholders::ForReaders(richText);
     if (richText.size() > longestText) richText = CutUtf16(richText, longestText);
     if (richText == text.text && Element().initialized) return;
     text.text = std::move(richText);

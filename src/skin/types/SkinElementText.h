@@ -26,8 +26,8 @@ public:
     /// True when the pointer is on a link: the click is the link's then.
     bool TryHandleLinkClick(const PointerEvent& event);
 
-    /// Call this in each frame: tells the author which names of variables can be read in the skin's texts, since
-    /// nothing fills them in. By then, the scripts of the first node have made theirs.
+    /// Call this in each frame: tells the author which variables in the skin's texts don't exist. By then, the
+    /// scripts of the first node have made theirs.
     static void TellOfUnfilledNames();
 
     ElementText text;
@@ -50,7 +50,7 @@ private:
     Ref<ScrollView> scrollObject;
     glm::vec2 room{0};
     std::set<std::string> watched;
-    /// The text was looked through for names that nothing fills in.
+    /// The text was looked through for variables that don't exist.
     bool namesTold = false;
     /// The text shows where the camera looks, so it is updated in each frame.
     bool forceFrameUpdates = false;

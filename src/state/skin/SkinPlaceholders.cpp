@@ -135,13 +135,13 @@ std::string SkinPlaceholders::FormatSealed(std::string_view input, const Overrid
 std::string SkinPlaceholders::ForReaders(std::string_view filledIn) {
     static const Pattern named(R"((?|\{\[(\w+)\]\}|\$\(\*(\w+)\)))");
     size_t inserted = 0;
-    auto fillIn = [&inserted](const Pattern::Match& match) {
+    auto fillIn = [&](const Pattern::Match& match) {
         if (inserted > mostInserted) return std::string();
-        auto ofProgram = LanguageParameters::GetParameterValue(match[1]);
-        std::string value = SkinVariables::HasVariable(match[1])       ? SkinVariables::GetSealedValue(match[1])
-                            : !ofProgram                               ? "{[" + match[1] + "]}"
-                            : LanguageParameters::IsPersonal(match[1]) ? PersonalData::SealForTour(*ofProgram)
-                                                                       : Seal(*ofProgram);
+        std::string value;
+        if (SkinVariables::HasVariable(match[1]))
+            value = SkinVariables::GetSealedValue(match[1]);
+        else if (auto ofProgram = LanguageParameters::GetParameterValue(match[1]))
+            value = LanguageParameters::IsPersonal(match[1]) ? PersonalData::SealForTour(*ofProgram) : Seal(*ofProgram);
         inserted += value.size();
         return value;
     };

@@ -23,8 +23,8 @@ public:
                                     bool replaceMissingWithEmpty = false);
 
     /// The last step before a text is shown. Opens what is sealed, and fills in what still has the form "{[name]}" or
-    /// `$(*name)`: a variable, or else a value of the program such as "{[APPNAME]}". An unknown name shows as
-    /// "{[name]}".
+    /// `$(*name)`: a variable, or else a value of the program such as "{[APPNAME]}". Nothing stands in the place of
+    /// an unknown name.
     static std::string ForReaders(std::string_view filledIn);
     /// The same for the title of a tour or of a place, in the reader's language.
     static std::string TitleForReaders(std::string_view authored);

@@ -561,6 +561,15 @@ TEST_F(QuestionDialog, ABrokenQuestionKeepsNobodyFromFinishing) {
     EXPECT_EQ(Value("score"), "10") << "what scripts have added outlasts each count";
 }
 
+TEST_F(QuestionDialog, ItsAuthorHearsWhatItNamesThatStandsNowhere) {
+    Ask("gate", "Text",
+        "'answer': 'no', 'question': 'Is {[guest]} at the $(*lumo_gate)?', 'actions': {'true': 'hide(gaet);'}");
+    Begin();
+    EXPECT_EQ(mistakes, (Texts{"The question hall|gate names \"{[guest]}\", and there is no such variable",
+                               "The question hall|gate has a mistake in its script \"true\": \"hide\" finds no element "
+                               "\"gaet\": is \"gate\" meant?"}));
+}
+
 TEST_F(QuestionDialog, OneOnBothEyesOfAPairCountsOnce) {
     Ask("A", "Text", "'answer': 'a'");
     Begin();

@@ -260,8 +260,8 @@ TEST_F(SkinLogicTest, ItsAuthorHearsOfLinksTypesAndNamesThatMeanNothingBeforeAny
                        "\"e\": in a script, \"goto\" leads nowhere: the tour has no node \"yrad\"",
                        "\"e\" has a link to \"other/pano.xml\", which does nothing",
                        "\"f\" shows nothing, as there is no type \"txet\": is \"text\" meant?",
-                       "\"g\" shows \"{[secs]}\", as there is no such variable",
-                       "\"h\" shows \"{[secnods]}\", as there is no such variable: is \"seconds\" meant?"})
+                       "\"g\" names \"{[secs]}\", and there is no such variable",
+                       "\"h\" names \"{[secnods]}\", and there is no such variable: is \"seconds\" meant?"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
     EXPECT_EQ(mistakes.size(), 6u) << all;
 }
@@ -273,14 +273,18 @@ TEST_F(SkinLogicTest, ItsAuthorHearsWhatItsScriptsNameThatStandsNowhere) {
                                "play($(*film)); setTitle(Hello); kill(lumo_n_onstart); show(plate)");
     door.Set("lumo_h_onexit", "setVariable(drawr, =, 1); checkVariable(drawr, =, 1, show(door)); "
                               "checkVariable(drawar, =, 1, show(door))");
+    door.Set("title", "Dear $(*guest), {[drawr]} {[level]} {[n]} {[APPNAME]}");
+    door.Set("description", "{[drawar]}");
     TourState::open.hotspotsDict["hall"] = {door};
-    TourState::open.currentXmlString = "setVariable(drawr, =, 1)";
+    TourState::open.currentXmlString = "title='Dear guest, $(*guest)' setVariable(drawr, =, 1) variablename='level'";
     Wear(Xml("plate", "container", Action("click", "gotourl", "", "vrscript:hide(pltae)")),
          Variable("n", "number", "1") + Variable("drawer", "number", "1"));
     EventManager::onTourExtrasLoaded("hall", "");
-    std::string inDoor = "Node \"hall\", hotspot \"Door\": in the script lumo_h_on";
+    std::string atDoor = "Node \"hall\", hotspot \"Door\": ", inDoor = atDoor + "in the script lumo_h_on";
     EXPECT_EQ(Join(mistakes, "\n"),
               "The element \"plate\": in a script, \"hide\" finds no element \"pltae\": is \"plate\" meant?\n" +
+                  atDoor + "its title names \"{[guest]}\", and there is no such variable\n" + atDoor +
+                  "its description names \"{[drawar]}\", and there is no such variable: is \"drawer\" meant?\n" +
                   inDoor + "click, \"hide\" finds no element \"Drawer\"\n" + inDoor +
                   "click, \"click\" finds no element \"plato\": is \"plate\" meant?\n" + inDoor +
                   "exit, \"checkvariable\" asks for \"drawar\", which is not declared: is \"drawer\" meant?");
