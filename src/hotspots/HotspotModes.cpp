@@ -1,5 +1,8 @@
 #include "hotspots/HotspotModes.h"
 
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/VideoAddresses.h"
+
 namespace lumora {
 
 namespace {
@@ -19,6 +22,15 @@ const HotspotMode* HotspotMode::Of(const Record& hotspot) {
     if (name.starts_with(HotspotModes::question.name)) return &HotspotModes::question;
     auto found = std::ranges::find(All(), name, &HotspotMode::name);
     return found == All().end() ? &HotspotModes::none : *found;
+}
+
+const HotspotMode& HotspotMode::ForLink(std::string_view url) {
+    std::string kind = GetFileType(url);
+    if (url.find('{') != url.npos) return HotspotModes::node;
+    if (kind == "xml") return HotspotModes::tour;
+    for (auto* mode : All())
+        if (FileKinds::Is(mode->files, kind)) return *mode;
+    return IsVideoService(url) ? HotspotModes::video : HotspotModes::url;
 }
 
 const std::vector<const HotspotMode*>& HotspotMode::All() { return Modes(); }

@@ -18,6 +18,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/TextMatch.h"
 #include "hotspots/ButtonCreator.h"
+#include "hotspots/HotspotSelector.h"
 #include "hotspots/HotspotTools.h"
 #include "hotspots/marks/HotspotCustomImage.h"
 #include "hotspots/marks/HotspotMark.h"
@@ -59,9 +60,36 @@ void RepeatClick(HotspotVR& hotspot, std::string_view aim) {
     if (aim.empty() || !toAndFro || aim == AimAt(hotspot)) hotspot.MyClick();
 }
 
-const bool hotspotRepeatable = MethodTable::AddRepeatable<HotspotVR>("MyClick", RepeatClick) &&
-                               MethodTable::AddRepeatable<HotspotVR>(
-                                   "CloseDescription", [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); });
+const bool hotspotRepeatable =
+    MethodTable::AddRepeatable<HotspotVR>("MyClick", RepeatClick) &&
+    MethodTable::AddRepeatable<HotspotVR>("CloseDescription",
+                                          [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); }) &&
+    MethodTable::AddRepeatable<HotspotVR>("OpenLinkAt", [](HotspotVR& hotspot, std::string_view place) {
+        hotspot.OpenLinkAt(size_t(ReadInteger(place).value_or(-1)));
+    });
+
+/// The addresses behind the links of a text that viewers read.
+std::vector<std::string> LinksIn(const std::string& text) {
+    static const Pattern link(R"re(<link="([^"]*)">)re");
+    std::vector<std::string> addresses;
+    for (auto& match : link.FindAll(text)) addresses.push_back(match[1]);
+    return addresses;
+}
+
+/// The values of a hotspot with the same words that has this link.
+Record LinkedFrom(Record hotspot, const std::string& url) {
+    const HotspotMode& mode = HotspotMode::ForLink(url);
+    std::string address = url, node;
+    if (&mode == &HotspotModes::node) node = Replace(Replace(url, "{", ""), "}", "");
+    if (size_t end = url.find('#'); &mode == &HotspotModes::tour && end != url.npos)
+        address = url.substr(0, end), node = url.substr(end + 1);
+    mode.GiveTo(hotspot);
+    hotspot.Set("url", url);
+    hotspot.Set("x_url", TourState::Named(address).Text());
+    hotspot.Set("x_targetnode", node);
+    for (const char* ofMark : {"target", "lumo_h_onclick", "lumo_h_onclose"}) hotspot.Set(ofMark, "");
+    return hotspot;
+}
 
 constexpr size_t longestTitle = 500, longestDescription = 12000;
 
@@ -148,9 +176,9 @@ void HotspotVR::ReadMarkers() {
     alwaysShowTitle = HasMarker("_showtitle") || preferences.alwaysShowTitles.Get();
     alwaysHideTitle = !HasMarker("_showtitle") && preferences.alwaysHideTitles.Get();
     alwaysHideTitle |= hotspotId.find("hidetitle") != std::string::npos || HasMarker("_hidetitle");
-    alwaysShowTitle &= hotspotType == HotspotType::Normal;
     // A mark within a description has room for its name, and nothing else says what it is for.
-    if (parentHotspot) alwaysShowTitle = true;
+    alwaysShowTitle |= bool(parentHotspot);
+    alwaysShowTitle &= hotspotType == HotspotType::Normal;
 
     auto inAnyCase = [&](std::string_view marker) {
         return ContainsIgnoringCase(hotspotId, marker) || ContainsIgnoringCase(hotspotSkinId, marker);
@@ -232,7 +260,10 @@ void HotspotVR::UpdateLanguage() {
 /// An open panel shows the name as its heading. An area has no place for its name, so that stands at the pointer.
 void HotspotVR::UpdateTitle() {
     bool wanted = (isHovered || showsMessage || alwaysShowTitle) && !alwaysHideTitle && !isOpen;
-    if (mark) return mark->ShowTitle(wanted ? Title() : "");
+    if (mark) {
+        mark->nameIsTarget = alwaysShowTitle && !alwaysHideTitle;
+        return mark->ShowTitle(wanted ? Title() : "");
+    }
     wanted &= !Quiz::Get().HidesPolyTitles();
     Label* atPointer = wanted ? ControllerHandler::activeTitle.Get() : nullptr;
     if (Ref<Label> before = std::exchange(titleAtPointer, atPointer); before && before != atPointer)
@@ -386,6 +417,33 @@ bool HotspotVR::Act() {
     if (x_mode == &menu) Navigator::Get().ShowTourDialog();
     if (x_mode == &command && elementControl) elementControl->ExecuteCommands(hotspotId, x_url);
     return true;
+}
+
+/// In another language, the same link may have another address. So other devices are told only its place.
+void HotspotVR::OpenLink(std::string_view address) {
+    auto links = LinksIn(Description());
+    auto place = size_t(std::ranges::find(links, address) - links.begin());
+    GuidedSession::Get().SendClick("Hotspot-Link", GetObject(), "HotspotVR", "OpenLinkAt", std::to_string(place));
+    OpenLinkAt(place);
+}
+
+void HotspotVR::OpenLinkAt(size_t place) {
+    auto links = LinksIn(Description());
+    if (place >= links.size()) return;
+    GuidedSession::Everywhere everywhere;
+    std::string name = fmt::format("{}_link{}", GetObject().Name(), place);
+    if (Object* before = GetObject().Child(name)) {
+        auto& opener = *before->Get<HotspotVR>();
+        if (opener.hotspotDict["url"] == links[place]) return opener.MyClick();
+        before->Destroy();
+    }
+    Record link = LinkedFrom(hotspotDict, links[place]);
+    if (!HotspotTools::IsWanted(link)) return OpenDescription(*this, "Hotspot/CannotOpen");
+    HotspotVR& opener = HotspotSelector::MakeUnseen(link, nodeId, Object::Create(name, GetObject()));
+    opener.parentHotspot = this;
+    opener.elementControl = elementControl;
+    opener.Init();
+    opener.MyClick();
 }
 
 void HotspotVR::OpenTour(const Address& address, const std::string& node) const {

@@ -79,6 +79,10 @@ public:
     void FollowClick();
     /// Plays the sound and shows the pictures that wait for a pointer on the hotspot.
     void ShowUnderPointer(bool on);
+    /// Opens a link in the description, as a mark with that link does.
+    void OpenLink(std::string_view address);
+    /// The same, by the link's place among those of the description.
+    void OpenLinkAt(size_t place);
     /// Leaves for another tour, if that can be opened; at this node of it, unless it is empty.
     void OpenTour(const Address& address, const std::string& node) const;
     /// Runs a script of the hotspot, with the placeholders in it filled in.

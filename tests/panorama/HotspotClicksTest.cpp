@@ -310,6 +310,61 @@ static Rect RectOnScreen(const std::array<glm::vec3, 4>& corners) {
 }
 static Rect PanelOnScreen(const HotspotVR& hotspot) { return RectOnScreen(PanelInWorld(hotspot)); }
 
+TEST_F(HotspotClicks, ANameThatAlwaysShowsIsPartOfItsMarkButTakesNoOther) {
+    preferences.alwaysShowTitles.SetForThisRun(true);
+    Add("vase", {{"pan", "-2"}, {"title", "Vase"}, {"description", "Bronze."}});
+    Add("door", {{"pan", "8"}, {"title", "A name that is long enough"}, {"description", "Oak."}});
+    Open();
+    const Object& name = *Find("door")->GetObject().FindBelow("US-TitlePlate");
+    ASSERT_TRUE(RectOnScreen(name.Get<Rectangle>()->WorldCorners()).Contains(OnScreen(Mark("vase"))));
+    Click(Mark("vase"));
+    EXPECT_EQ(Words("vase"), "Vase|Bronze.");
+    Click(Mark("vase"));
+    world.input.MoveMouse(glm::mix(OnScreen(Mark("door")), OnScreen(Mark("vase")), 0.5f));
+    world.Run(0.3);
+    Click();
+    EXPECT_EQ(Words("door"), "A name that is long enough|Oak.");
+}
+
+TEST_F(HotspotClicks, ALinkInADescriptionOpensLikeAMark) {
+    Texts opened;
+    SetOpener(HotspotModes::image, [&](HotspotVR&, const MediaRequest& request) {
+        opened.push_back(request.address);
+        return nullptr;
+    });
+    Add("urns", {{"description", R"(<p>See <a href="a.jpg">one</a>, <a href="../../b.jpg">two</a> or
+        <a href="{garden}">the garden</a>.</p>)"}});
+    Open();
+    auto clickLink = [&](std::string_view address) {
+        Click(Mark("urns"));
+        const Label* text = nullptr;
+        for (Label* label : Find("urns")->GetObject().GetAllBelow<Label>())
+            if (label->Text().find("<link=") != std::string::npos) text = label;
+        ASSERT_TRUE(text);
+        const Rect& place = text->Place().Local();
+        std::vector<glm::vec2> points;
+        for (float y = place.min.y; y < place.Max().y; y += 5)
+            for (float x = place.min.x; x < place.Max().x; x += 5)
+                if (text->LinkAt({x, y}) == address) points.emplace_back(x, y);
+        ASSERT_FALSE(points.empty()) << address;
+        glm::vec3 middle(points[points.size() / 2], 0);
+        world.input.MoveMouse(Camera::Main()->WorldToScreen(text->GetObject().ToWorld(middle)));
+        world.Run(0.3);
+        Click();
+    };
+    clickLink("a.jpg");
+    EXPECT_EQ(opened, Texts{TourState::Named("a.jpg").Text()});
+    EXPECT_EQ(Words("urns"), "");
+    EXPECT_EQ(mirrored.back(), "hotspot_none_hall_urns_0.OpenLinkAt");
+    clickLink("../../b.jpg");
+    EXPECT_EQ(opened.size(), 1u) << "the tour's limits hold";
+    world.Logged("Refused, as it leaves its folder");
+    EXPECT_TRUE(Words("urns").find("outside") != std::string::npos) << Words("urns");
+    Click(Mark("urns"));
+    clickLink("{garden}");
+    WaitFor("garden");
+}
+
 TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
     const Texts pans{"0", "30", "-30"}, tilts{"0", "16", "-16"}, sides{"", "left", "right", "top", "bottom"};
     size_t wished = 0;

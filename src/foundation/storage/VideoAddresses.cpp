@@ -22,6 +22,13 @@ MediaReference CreateMediaReference(std::string_view url) {
     return media;
 }
 
+bool IsVideoService(std::string_view url) {
+    if (!url.starts_with("https://")) return false;
+    for (std::string_view host : {"youtube.com", "youtu.be", "vimeo.com"})
+        if (url.find(host) != std::string_view::npos) return true;
+    return false;
+}
+
 std::string SetVideoCredentials(std::string_view url, std::vector<std::pair<std::string, std::string>>& headers) {
     std::erase_if(headers, [](auto& header) { return header.first == "Authorization"; });
     constexpr std::string_view scheme = "https://";

@@ -21,6 +21,9 @@ struct MediaReference {
 /// film whose name holds "_180" or "_360".
 MediaReference CreateMediaReference(std::string_view url);
 
+/// Whether an address leads to a film on YouTube or Vimeo.
+bool IsVideoService(std::string_view url);
+
 /// Takes user and password out of a secure address and puts them into the request's headers.
 std::string SetVideoCredentials(std::string_view url, std::vector<std::pair<std::string, std::string>>& headers);
 

@@ -1,6 +1,8 @@
 #include "hotspots/marks/HotspotMark.h"
 
 #include "engine/base/Texts.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Roster.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/InterfaceColours.h"
 #include "hotspots/HotspotVR.h"
@@ -23,6 +25,35 @@ StateColours LightColours(float opacityAtRest = 1) {
     Colour lit = Colours().uiHotspotIconColorHighlight;
     return {.normal = rest, .highlighted = lit, .pressed = lit, .selected = lit, .disabled = rest};
 }
+
+/// The part of a disc that pointers meet, together with a name that always shows.
+class MarkTarget : public Plate {
+public:
+    Ref<HotspotMark> mark;
+
+    void OnEnable() override {
+        Plate::OnEnable();
+        All().Join(*this);
+    }
+    void OnDisable() override {
+        All().Leave(*this);
+        Plate::OnDisable();
+    }
+    bool Covers(glm::vec2 local) const override {
+        return Plate::Covers(local) || (mark && mark->HasNameAt(GetObject().ToWorld({local, 0})));
+    }
+    /// Whether the disc is seen where the camera sees this point.
+    bool IsSeenAt(glm::vec3 point) const {
+        const Camera* camera = Camera::Main();
+        if (!camera) return false;
+        glm::vec3 eye = GetObject().ToLocal(camera->GetObject().Position()), way = GetObject().ToLocal(point) - eye;
+        return way.z > 0 && Plate::Covers(eye - way * (eye.z / way.z));
+    }
+    static Roster<MarkTarget>& All() {
+        static Roster<MarkTarget> targets;
+        return targets;
+    }
+};
 
 Plate& AddRound(std::string name, Rectangle& parent, float size, const Colour& colour) {
     Plate& plate = Look::AddPlate(Rectangle::Create(std::move(name), parent, glm::vec2(size)), size / 2, colour);
@@ -65,7 +96,10 @@ HotspotMark& HotspotMark::Create(Object& visual, Sign sign) {
     mark.AddTitlePlate(canvas);
 
     Rectangle& disc = Rectangle::Create("Mark", canvas, glm::vec2(size));
-    Look::AddPlate(disc, size / 2, Look::none).targetPadding = targetPadding;
+    auto& target = disc.GetObject().Add<MarkTarget>();
+    target.SetRadius(size / 2).SetTint(Look::none);
+    target.targetPadding = targetPadding;
+    target.mark = mark;
     mark.handler = disc.GetObject().Add<HotspotMouseHandler>();
     mark.handler->ringRadius = size / 2;
     mark.AddDisc(disc, sign, true);
@@ -185,6 +219,15 @@ void HotspotMark::ShowTitle(std::string_view title) {
     titleText->SetText(title);
     PlaceTitlePlate();
     if (!wasShown) CanvasGroupFader::Show(group, seconds, Ease::QuadOut);
+}
+
+bool HotspotMark::HasNameAt(glm::vec3 point) const {
+    if (!nameIsTarget || !titleShown || !titlePlate) return false;
+    const Object& plate = titlePlate->GetObject();
+    if (!plate.Get<Plate>()->Covers(plate.ToLocal(point))) return false;
+    bool free = true;
+    MarkTarget::All().ForEach([&](const MarkTarget& other) { free &= other.mark == this || !other.IsSeenAt(point); });
+    return free;
 }
 
 /// Places the plate with the name. It begins behind the disc and extends to the right, or to the left where the screen

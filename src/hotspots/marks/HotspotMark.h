@@ -27,6 +27,10 @@ public:
 
     /// An empty title hides the name.
     void ShowTitle(std::string_view title);
+    /// On: the name always shows, and pointers on it are on the mark.
+    bool nameIsTarget = false;
+    /// Whether such a name lies there, and no other mark's disc.
+    bool HasNameAt(glm::vec3 point) const;
     /// The name that is visible now.
     std::string_view Title() const { return titleShown ? std::string_view(titleText->Text()) : std::string_view(); }
     /// Shows a tick at the mark's edge, or a cross for a question that was not solved.

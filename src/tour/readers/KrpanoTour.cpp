@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/FileKinds.h"
+#include "foundation/storage/VideoAddresses.h"
 #include "foundation/values/TextValues.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotModes.h"

@@ -200,7 +200,7 @@ private:
     /// Finds out what a click does; the first rule that fits decides.
     void FindMode() {
         using namespace HotspotModes;
-        std::string url = hotspot["url"], skin = hotspot["skinid"], kind = GetFileType(url);
+        std::string url = hotspot["url"], skin = hotspot["skinid"];
         if (ContainsIgnoringCase(skin, "_question") || Contains(hotspot["lumo_question"], "{")) {
             node.reading.tour.tourHasQuestions = true;
             return SetMode(question, url, true);
@@ -210,15 +210,13 @@ private:
             return SetMode(command, url, true);
         }
         if (url.empty()) return SetMode(none);
-        if (Contains(url, "{")) {
+        const HotspotMode& mode = HotspotMode::ForLink(url);
+        if (&mode == &HotspotModes::node) {
             hotspot.Set("x_targetnode", Replace(Replace(url, "{", ""), "}", ""));
-            return SetMode(HotspotModes::node, {}, true);
+            return SetMode(mode, {}, true);
         }
-        if (kind == "xml") return SetMode(tour, SplitTargetNode(url), true);
-
-        for (auto* mode : HotspotMode::All())
-            if (FileKinds::Is(mode->files, kind)) return SetMode(*mode, url);
-        if (IsVideoService(url)) return SetMode(video, url);
+        if (&mode == &tour) return SetMode(tour, SplitTargetNode(url), true);
+        if (&mode != &HotspotModes::url) return SetMode(mode, url);
         if (std::string film = VideoServiceAddress(skin, url); !film.empty()) return SetMode(video, film);
         if (Contains(hotspot["id"], "_tour")) return SetMode(tour, TourPage(SplitTargetNode(url)));
         SetMode(HotspotModes::url, url);

@@ -62,22 +62,9 @@ void StoreMediaAddress(Record& record, const pugi::xml_node& media, SourceChoice
     record.Set("x_url", address.value());
 }
 
-namespace {
-
-constexpr std::string_view YouTube = "youtube.com", YouTubeShort = "youtu.be", Vimeo = "vimeo.com";
-
-} // namespace
-
-bool IsVideoService(std::string_view url) {
-    if (!url.starts_with("https://")) return false;
-    for (auto host : {YouTube, YouTubeShort, Vimeo})
-        if (url.find(host) != std::string_view::npos) return true;
-    return false;
-}
-
 std::string VideoServiceAddress(std::string_view skinId, std::string_view video) {
-    std::string_view host = ContainsIgnoringCase(skinId, "youtube") ? YouTubeShort
-                            : ContainsIgnoringCase(skinId, "vimeo") ? Vimeo
+    std::string_view host = ContainsIgnoringCase(skinId, "youtube") ? "youtu.be"
+                            : ContainsIgnoringCase(skinId, "vimeo") ? "vimeo.com"
                                                                     : std::string_view();
     return host.empty() ? std::string() : fmt::format("https://{}/{}", host, video);
 }

@@ -65,8 +65,6 @@ void StoreAttribute(Record& record, std::string_view key, const pugi::xml_node& 
 enum class SourceChoice { First, Last };
 void StoreMediaAddress(Record& record, const pugi::xml_node& media, SourceChoice source, bool own = true);
 
-/// Whether an address leads to a film on YouTube or Vimeo.
-bool IsVideoService(std::string_view url);
 /// The address of a film that is given by its id, when only the skin id names the service; empty for any other skin id.
 std::string VideoServiceAddress(std::string_view skinId, std::string_view video);
 
