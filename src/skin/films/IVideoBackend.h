@@ -37,6 +37,8 @@ public:
     virtual void SetMuted(bool on) = 0;
     virtual bool IsMuted() const = 0;
     virtual void SetVolume(float volume) = 0;
+    /// On: the film is silent, whatever `SetMuted` says.
+    virtual void Silence(bool on) = 0;
 
     Event<VideoBackendEvent> onEvent;
 };

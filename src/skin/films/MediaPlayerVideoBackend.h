@@ -30,6 +30,7 @@ public:
     void SetMuted(bool on) override { mediaPlayer.Sound().SetMuted(MuteReason::User, on); }
     bool IsMuted() const override { return mediaPlayer.Sound().IsMuted(MuteReason::User); }
     void SetVolume(float volume) override { mediaPlayer.Sound().SetVolume(volume); }
+    void Silence(bool on) override { mediaPlayer.Sound().SetMuted(MuteReason::Overlay, on); }
 
 private:
     void ShowFilm(bool on);

@@ -3,6 +3,7 @@
 #include "engine/net/Http.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "media/sound/DirectionalAudio.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
@@ -13,8 +14,8 @@
 #include "skin/pages/WebPlayerVideoBackend.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinPicture.h"
-#include "state/tour/TourState.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -105,6 +106,10 @@ void SkinElementVideo::OnEnable() {
         co_await Frames(2);
         DoWhatWaits();
     });
+}
+
+void SkinElementVideo::Update() {
+    if (backend) backend->Silence(bool(DirectionalAudio::soloist));
 }
 
 void SkinElementVideo::DoWhatWaits() {

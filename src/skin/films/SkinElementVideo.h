@@ -23,6 +23,8 @@ public:
     void UpdateSize(float width, float height) override;
     bool SetValue(const std::string& address, const std::string& kind) override;
     void OnEnable() override;
+    /// A film that is to be heard alone silences this one.
+    void Update() override;
     void OnDisable() override;
     void OnDestroy() override { backend.reset(); }
 

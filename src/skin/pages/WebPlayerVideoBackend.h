@@ -34,6 +34,9 @@ public:
     void SetMuted(bool on) override;
     bool IsMuted() const override { return options.muted; }
     void SetVolume(float newVolume) override { Command("volume", volume = newVolume); }
+    void Silence(bool on) override {
+        if (film) film->Get<PageFrame>()->View().muted = on || options.muted;
+    }
 
 private:
     void Command(const char* command, double value = 0);

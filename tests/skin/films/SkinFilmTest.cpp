@@ -1,3 +1,4 @@
+#include "media/sound/DirectionalAudio.h"
 #include "skin/SkinWorld.h"
 #include "skin/films/SkinElementVideo.h"
 #include "support/Films.h"
@@ -98,6 +99,24 @@ TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
     Watch(world, Player(), 0.8);
     EXPECT_TRUE(Sees("film", upper, filmSeconds[2]));
     EXPECT_EQ(counted, (std::vector<std::string>{"Open", "Close"}));
+}
+
+TEST_F(SkinFilmTest, IsSilentWhileAnotherFilmIsToBeHeardAlone) {
+    WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay>");
+    Settle();
+    float loudest = 0;
+    Subscription ears = SoundMixer::onMixed.Add([&](std::span<const float> mix) {
+        for (float sample : mix) loudest = std::max(loudest, sample);
+    });
+    Object& other = Object::Create("Other film");
+    for (bool alone : {false, true, false}) {
+        if (alone) DirectionalAudio::soloist = other.Add<SoundSource>();
+        if (!alone) DirectionalAudio::soloist = nullptr;
+        Watch(world, Player(), 0.2);
+        loudest = 0;
+        Watch(world, Player(), 0.2);
+        EXPECT_EQ(loudest > 0.1f, !alone);
+    }
 }
 
 TEST_F(SkinFilmTest, InAHeadsetEachEyeSeesItsOwnPart) {
