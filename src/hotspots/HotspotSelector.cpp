@@ -4,6 +4,7 @@
 #include "hotspots/areas/PolygonHandler.h"
 #include "hotspots/opened/ExternalTour.h"
 #include "state/tour/TourState.h"
+#include "ui/dialogs/HotspotMenu.h"
 #include "ui/look/Look.h"
 
 #include <map>
@@ -39,7 +40,9 @@ HotspotTemplate AreaTemplate(const HotspotMode* mode) {
         area.onHoverChanged.Add(hotspot,
                                 [&hotspot](bool on) { on ? hotspot.MyPointerEnter() : hotspot.MyPointerLeave(); });
         area.OnClicked.Add(hotspot, [&hotspot, &area] {
-            if (!area.Cause().second) hotspot.MyClick();
+            if (area.Cause().second) return;
+            HotspotMenu::GiveWay();
+            hotspot.MyClick();
         });
         return hotspot;
     };
