@@ -62,6 +62,11 @@ void SoundDecoder::PrepareResampler() {
         std::vector<double> weights(size_t(channels) * Channels());
         for (int out = 0; out < Channels(); out++)
             weights[out * channels + (ambisonic && out < channels ? out : 0)] = 1;
+        // Two channels more than an ambisonic sound has are a narration for both ears. It comes from all around, so
+        // that it stays the same however the viewer turns.
+        int order = int(std::sqrt(channels));
+        if (ambisonic && channels - order * order == 2)
+            for (int ear : {1, 2}) weights[channels - ear] = 1;
         CheckMedia(swr_set_matrix(made, weights.data(), channels));
     }
     CheckMedia(swr_init(made));

@@ -203,6 +203,14 @@ TEST_F(VideoPlayerTest, AnAmbisonicTrackIsHeardFromWhereItWasRecorded) {
     power = {};
     Watch(world, player, 0.3, 5);
     EXPECT_GT(power.y, 2 * power.x);
+
+    // A narration in two more channels is in both ears, as loud as it was recorded.
+    ASSERT_TRUE(Opens(TestFilm("narrated.mkv"), true));
+    Watch(world, player, 0.1, 5);
+    power = {};
+    Watch(world, player, 0.5, 5);
+    constexpr double recorded = 0.3 * 0.3 / 2 * 0.5 * SoundFeed::sampleRate;
+    for (int ear : {0, 1}) EXPECT_NEAR(power[ear] / recorded, 1, 0.3);
 }
 
 TEST_F(VideoPlayerTest, FramesStandUprightWithTheirPackedOpacity) {
