@@ -39,11 +39,22 @@ TEST_F(HotspotPicturesTest, APopupKeepsItsPicturesShapeAndGivesItBackWhenItClose
     EXPECT_EQ(Words("urn"), "An urn");
     std::weak_ptr<Texture> texture = Part("urn", "Picture")->Get<ImageView>()->GetTexture();
 
+    const float view = rig.centre->fieldOfView;
+    auto zoomsAt = [&](glm::vec2 place) {
+        world.input.MoveMouse(place);
+        world.Run(0.3);
+        world.input.Wheel(-3);
+        world.Run(0.5);
+        return rig.centre->fieldOfView != view;
+    };
+    EXPECT_FALSE(zoomsAt(MiddleOf(*Part("urn", "Picture")))) << "the place lies behind it";
+
     world.input.MoveMouse(MiddleOf(*Part("urn", "Close")));
     world.Run(0.3);
     Click();
     EXPECT_FALSE(Find("urn")->IsOpen());
     EXPECT_TRUE(texture.expired());
+    EXPECT_TRUE(zoomsAt({900, 500}));
 
     Click(Mark("small"));
     EXPECT_EQ(WaitForPicture("small", "Picture"), glm::vec2(270, 90));

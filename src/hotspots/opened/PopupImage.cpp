@@ -22,6 +22,12 @@ namespace {
 constexpr float inset = 50;
 constexpr float narrowest = 300;
 
+/// On the picture, so that the wheel doesn't zoom the place behind it.
+class WheelStop : public Component, public PointerScroll {
+public:
+    void OnPointerScroll(PointerEvent&) override {}
+};
+
 } // namespace
 
 Object& PopupImage::Open(HotspotVR& owner, const MediaRequest& request) {
@@ -43,6 +49,7 @@ void PopupImage::Build(HotspotVR& owner) {
     popupImage->SetOnPanel();
     auto close = [&owner] { owner.CloseDescription(); };
     popupImage->GetObject().Add<PointerClickTrigger>().onClick.Add(owner, [close](auto&) { close(); });
+    popupImage->GetObject().Add<WheelStop>();
     Look::ButtonParts button = Look::AddIconButton("Close", *room, "Dialog/Close", Look::Icon::close);
     closeButton = button.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));
     button.button->onClick.Add(owner, close);
