@@ -115,7 +115,7 @@ void HotspotMenu::BuildMenu() {
         Place place{.nodeId = set.front(), .title = set.front()};
         const Record& node = TourState::NodeValues(place.nodeId);
         if (node.Has("userdata_title")) place.title = SkinPlaceholders::TitleForReaders(node["userdata_title"]);
-        if (place.title.empty()) place.title = "Node " + place.nodeId;
+        if (place.title.empty()) place.title = LanguageTools::GetTranslation("TourMenu/Untitled", {}, {place.nodeId});
         place.visited = TourState::IsVisited(TourState::currentTourXml, static_cast<int>(i));
         places.push_back(std::move(place));
     }
