@@ -86,6 +86,8 @@ namespace lumora {
 /// The parts that live during the whole run. They are destroyed in reverse order.
 struct Player::Parts {
     explicit Parts(std::shared_ptr<HeadsetDevice> device) : headset(std::move(device)) {}
+    /// Components may end with the help of every part: a quiz closes its last result, and runs the question's scripts.
+    ~Parts() { world.Quit(); }
     World world;
     Renderer renderer;
     Pointers pointers;

@@ -20,8 +20,7 @@ World::World() : state(std::make_unique<State>()) {
 }
 
 World::~World() {
-    quitting = true;
-    Tell([](Component& component) { component.OnQuit(); }, "OnQuit");
+    Quit();
     do {
         for (Object* object : std::vector(top)) object->Destroy();
         Bury();
@@ -94,6 +93,7 @@ void World::Step() {
     world.Run(Stage::EndOfFrame, [&] { world.routines.GoOn(true); });
     world.Run(Stage::Bury, [this] { Bury(); });
     world.stepping = false;
+    if (quitting) Quit();
 }
 
 Subscription World::At(Stage stage, std::function<void()> action, int order) {
@@ -127,7 +127,11 @@ void World::Bury() {
 Object* World::Find(std::string_view name) const { return Object::FindName(top, name, false); }
 Object* World::FindByPath(std::string_view path) const { return Object::FindPath(top, path, false); }
 
-void World::Quit() { quitting = true; }
+void World::Quit() {
+    quitting = true;
+    if (!state->stepping && !std::exchange(state->quitTold, true))
+        Tell([](Component& component) { component.OnQuit(); }, "OnQuit");
+}
 
 void World::Pause(bool paused) {
     if (std::exchange(state->paused, paused) != paused)

@@ -35,7 +35,7 @@ struct World::State {
     template <class Work> void Run(Stage stage, Work work);
 
     double fixedRest = 0;
-    bool stepping = false, paused = false, focused = true, inputFocused = true;
+    bool stepping = false, quitTold = false, paused = false, focused = true, inputFocused = true;
 };
 
 } // namespace lumora
