@@ -16,12 +16,14 @@ class FreshDevice : public TestWorld {
 public:
     FreshDevice() {
         SecretStore::UseFileOnly(true);
-        StorageManager::persistentDataPath = StorageManager::settingsPath = Folders::Data().string() + "/";
+        StorageManager::persistentDataPath = StorageManager::settingsPath = StorageManager::templatesPath =
+            Folders::Data().string() + "/";
         Restart();
     }
     ~FreshDevice() {
         Restart();
-        StorageManager::persistentDataPath = StorageManager::settingsPath = StorageManager::appStatePath = {};
+        StorageManager::persistentDataPath = StorageManager::settingsPath = {};
+        StorageManager::templatesPath = StorageManager::appStatePath = {};
     }
     /// Keeps only stores and files. The edition must be set again.
     void Restart() {

@@ -25,12 +25,15 @@ constexpr const char *sampleTitle = "Test Report", *sampleQuiz = "Spike Test Qui
 /// While it exists, reports are written to the tests' folder and not to the user's.
 class SampleFolder {
 public:
-    SampleFolder() { StorageManager::configPath = SelfTest::Folder().string() + "/"; }
+    SampleFolder() { StorageManager::configPath = StorageManager::templatesPath = SelfTest::Folder().string() + "/"; }
     SampleFolder(const SampleFolder&) = delete;
-    ~SampleFolder() { StorageManager::configPath = before; }
+    ~SampleFolder() {
+        StorageManager::configPath = before;
+        StorageManager::templatesPath = templatesBefore;
+    }
 
 private:
-    const std::string before = StorageManager::configPath;
+    const std::string before = StorageManager::configPath, templatesBefore = StorageManager::templatesPath;
 };
 
 QuestionRuntime MakeQuestion(std::string id, std::string text, bool correct, bool hidden) {

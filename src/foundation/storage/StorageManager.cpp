@@ -10,6 +10,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/storage/Addresses.h"
+#include "foundation/storage/EarlierResults.h"
 #include "foundation/storage/FolderDialog.h"
 #include "foundation/values/TimeTexts.h"
 
@@ -97,7 +98,8 @@ void SetPreferred(const std::string& folder) {
     StorageManager::preferredStoragePathText = GetUserPath(folder);
 }
 
-/// The configuration folder is the one that holds the settings file, directly or in "Settings".
+/// Finds the settings file, which lies directly in a folder or in its "Settings". It may come and go, as with a stick:
+/// so it decides where settings and templates are read, but not where anything is kept.
 void FindConfiguration() {
     using S = StorageManager;
     const std::string& file = Customization::Get().appSettings.menuSettingsFile;
@@ -107,12 +109,12 @@ void FindConfiguration() {
          {ownFolder ? S::appStatePath : "", S::persistentDataPath, S::internalStoragePath, S::preferredStoragePath})
         for (auto& settings : {folder + "Settings/", folder})
             if (!folder.empty() && Exists(settings + file)) {
-                S::configPath = folder;
+                S::templatesPath = folder;
                 S::settingsPath = settings;
                 Log::Info("[StorageManager] Settings file found: {}{}", settings, file);
                 return;
             }
-    S::configPath = S::persistentDataPath;
+    S::templatesPath = S::persistentDataPath;
     S::settingsPath = S::preferredStoragePath;
 }
 
@@ -155,6 +157,8 @@ void StorageManager::Init(const StorageVolumes& volumes) {
     Log::Info("[StorageManager] Tours in: {} Card: {}", internalStoragePath, externalStoragePath);
 
     FindConfiguration();
+    configPath = persistentDataPath;
+    for (auto& earlier : {internalStoragePath, appStatePath}) TakeOverResults(earlier, configPath);
     if (settings.saveCopyrightFile) SaveCopyright();
 }
 

@@ -31,6 +31,8 @@ public:
     static inline std::string missingStoragePath;
     /// The folders for results and reports, for the settings file, and for data that must outlive a new installation.
     static inline std::string configPath, settingsPath, appStatePath;
+    /// The folder below which tours' templates for reports lie.
+    static inline std::string templatesPath;
 
     /// Finds the folders and makes missing ones. Call this before the preferences are read.
     static void Init(const StorageVolumes& volumes = StorageVolumes::OfDevice());

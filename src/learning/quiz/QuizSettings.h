@@ -22,7 +22,8 @@ struct ReportFormat {
     void SetFormatDefaults();
 };
 
-/// The reports that a quiz makes, and their places. Paths are relative to the configuration folder.
+/// The reports that a quiz makes, and their places. Paths are relative to the configuration folder, and the template's
+/// to the folder that has the settings of this device.
 struct Report {
     std::string title = "Quiz Report";
     bool allowsummary = true, allowdetails = true;

@@ -63,7 +63,7 @@ IQuizReportChannel::Writing HtmlReportChannel::Generate(Data data, const QuizSet
     const Report& report = settings.report;
     ReportFile file(report.filename, FileExtension(), data->reader);
     ReportFile own(report.templatePath, EndsWithIgnoringCase(report.templatePath, ".htm") ? ".htm" : ".html",
-                   ReportReader::Trusted, StorageManager::configPath);
+                   ReportReader::Trusted, StorageManager::templatesPath);
     return [=, words = PageWords()](const Path& ownEarlier) {
         std::string page = WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report, words));
         page = Replace(std::move(page), withoutScripts, words["NeedsScript"].get<std::string>());

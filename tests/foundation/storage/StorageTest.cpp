@@ -80,27 +80,49 @@ TEST_F(StorageTest, AChosenFolderStays) {
     EXPECT_EQ(StorageManager::missingStoragePath + std::to_string(changes), "2") << "the menu no longer names it";
 }
 
-TEST_F(StorageTest, TheSettingsFileFixesTheConfiguration) {
+TEST_F(StorageTest, TheSettingsFileFixesSettingsAndTemplatesButNotWhereResultsLie) {
     settings.menuSettingsFile = "vr.xml";
-    Init();
-    EXPECT_EQ(StorageManager::configPath, In("data/"));
-    EXPECT_EQ(StorageManager::settingsPath, In("documents/Tours/"));
+    auto places = [this] {
+        Init();
+        EXPECT_EQ(StorageManager::configPath, In("data/"));
+        return Replace(StorageManager::settingsPath + " " + StorageManager::templatesPath, In(""), "");
+    };
+    EXPECT_EQ(places(), "documents/Tours/ data/");
+    std::filesystem::create_directories(home / "card/Tours");
+    WriteFile(home / "card/Tours/vr.xml", "");
+    EXPECT_EQ(places(), "card/Tours/ card/Tours/");
     WriteFile(home / "documents/Tours/vr.xml", "");
     WriteFile(home / "documents/Tours/Settings/vr.xml", "");
-    Init();
-    EXPECT_EQ(StorageManager::configPath, In("documents/Tours/"));
-    EXPECT_EQ(StorageManager::settingsPath, In("documents/Tours/Settings/"));
-    WriteFile(home / "card/Tours/vr.xml", "");
-    Init();
-    EXPECT_EQ(StorageManager::preferredStoragePath, In("card/Tours/"));
-    EXPECT_EQ(StorageManager::settingsPath, In("documents/Tours/Settings/")) << "a card changes no device";
+    EXPECT_EQ(places(), "documents/Tours/Settings/ documents/Tours/") << "a card changes no device";
     WriteFile(home / "data/vr.xml", "");
-    Init();
-    EXPECT_EQ(StorageManager::settingsPath, In("data/"));
+    EXPECT_EQ(places(), "data/ data/");
     settings.localSettingsSubFolder = "State";
     WriteFile(home / "documents/State/vr.xml", "");
+    EXPECT_EQ(places(), "documents/State/ documents/State/");
+}
+
+TEST_F(StorageTest, ResultsThatEarlierPlayersLeftAmongTheToursAreTakenOver) {
+    const std::pair<const char*, const char*> files[] = {
+        {"QuizState/a.json", "QuizState/a.json"},
+        {"LearningRecords/1.json", "LearningRecords/1.json"},
+        {"LearningRecords/Courses/k.json", "LearningRecords/Courses/k.json"},
+        {"Reports/Class A/Ann.pdf", "Reports/Class A/Ann.pdf"},
+        {"Reports/Report.csv", "Reports/Report-2.csv"}};
+    for (auto [earlier, now] : files) WriteFile(home / "documents/Tours" / earlier, earlier);
+    WriteFile(home / "documents/Tours/QuizState/b.json", "older");
+    WriteFile(home / "data/QuizState/b.json", "newer");
+    WriteFile(home / "data/Reports/Report.csv", "own");
+    WriteFile(home / "documents/Tours/LastReport.json", "{}");
     Init();
-    EXPECT_EQ(StorageManager::configPath, In("documents/State/"));
+    for (auto [earlier, now] : files) EXPECT_EQ(ReadFile(home / "data" / now), earlier);
+    EXPECT_EQ(ReadFile(home / "data/QuizState/b.json"), "newer");
+    EXPECT_EQ(ReadFile(home / "data/Reports/Report.csv"), "own");
+    EXPECT_EQ(ReadFile(home / "documents/Tours/QuizState/b.json"), "older") << "nothing is lost";
+    EXPECT_FALSE(std::filesystem::exists(home / "documents/Tours/Reports"));
+
+    WriteFile(home / "documents/Tours/Reports/of the year.pdf", "the user's own");
+    Init();
+    EXPECT_TRUE(std::filesystem::exists(home / "documents/Tours/Reports/of the year.pdf"));
 }
 
 TEST_F(StorageTest, AddressesFindTheirWay) {

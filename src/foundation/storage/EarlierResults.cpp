@@ -1,0 +1,64 @@
+#include "foundation/storage/EarlierResults.h"
+
+#include "engine/base/Log.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+namespace fs = std::filesystem;
+
+/// A tour may have the same name as a folder with results.
+static bool HoldsTour(const Path& folder) {
+    return std::ranges::any_of(fs::recursive_directory_iterator(folder),
+                               [](auto& entry) { return entry.path().extension() == ".xml"; });
+}
+
+/// "Report-2.html" beside "Report.html".
+static Path FreeName(const Path& wanted) {
+    Path free = wanted;
+    for (int number = 2; fs::exists(free); number++)
+        free.replace_filename(fmt::format("{}-{}{}", wanted.stem().string(), number, wanted.extension().string()));
+    return free;
+}
+
+static void MoveFile(const Path& from, const Path& to) {
+    fs::create_directories(to.parent_path());
+    std::error_code otherDisk;
+    fs::rename(from, to, otherDisk);
+    if (!otherDisk) return;
+    fs::copy_file(from, to);
+    fs::remove(from);
+}
+
+/// Files whose names are taken stay where they are, unless they are renamed.
+static void TakeOver(const Path& from, const Path& to, bool renames = false) {
+    if (!fs::is_directory(fs::symlink_status(from)) || HoldsTour(from)) return;
+    std::vector<Path> files;
+    for (auto& entry : fs::recursive_directory_iterator(from))
+        if (entry.is_regular_file()) files.push_back(entry);
+    for (const Path& file : files) {
+        Path target = to / file.lexically_relative(from);
+        if (renames) target = FreeName(target);
+        if (!fs::exists(target)) MoveFile(file, target);
+    }
+    if (std::ranges::none_of(fs::recursive_directory_iterator(from), [](auto& entry) { return !entry.is_directory(); }))
+        fs::remove_all(from);
+    Log::Info("[TakeOverResults] {} now lies in {}", from.string(), to.string());
+}
+
+void TakeOverResults(const Path& from, const Path& to) {
+    std::error_code problem;
+    if (from.empty() || fs::equivalent(from, to, problem)) return;
+    try {
+        for (auto* name : {"QuizState", "LearningRecords", "Reports/Unsent"}) TakeOver(from / name, to / name);
+        // A folder for tours may be one for documents, too. This file tells that the player has written its reports.
+        if (!fs::exists(from / "LastReport.json")) return;
+        TakeOver(from / "Reports", to / "Reports", true);
+        fs::remove(from / "LastReport.json");
+    } catch (const std::exception& error) {
+        Log::Error("[TakeOverResults] Some results stay in {}: {}", from.string(), FailureOf(error));
+    }
+}
+
+} // namespace lumora
