@@ -210,6 +210,7 @@ void Player::LoadSettings() {
     IdentifyProgram();
     FileLog::Start();
     LumoraConfig::CheckWhichRun();
+    ServerSettings::ForgetOtherServers();
     IdentifyUser();
     StorageManager::Init();
     FileLog::StartPublic();

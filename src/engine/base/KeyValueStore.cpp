@@ -181,4 +181,8 @@ void KeyValueStore::Remove(std::string_view key) {
     Statement(database, "DELETE FROM entries WHERE key = ?", key).Run();
 }
 
+void KeyValueStore::RemoveAll(std::string_view beginning) {
+    Statement(database, "DELETE FROM entries WHERE substr(key, 1, length(?1)) = ?1", beginning).Run();
+}
+
 } // namespace lumora

@@ -36,6 +36,8 @@ public:
     bool SetInteger(std::string_view key, int value);
     bool SetFloat(std::string_view key, float value);
     void Remove(std::string_view key);
+    /// Removes each entry whose key begins like this.
+    void RemoveAll(std::string_view beginning);
 
     /// From now on the program's own store lies in this folder below the data folder: each edition has one.
     static void UseFolder(Path below);

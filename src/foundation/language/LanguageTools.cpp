@@ -111,7 +111,8 @@ void LanguageTools::Init() {
         const std::string& edition = Customization::Get().appSettings.defaultLanguage;
         auto own = FindLanguage(edition.empty() ? System::Language() : edition);
         if (!languages.empty()) preferred = languages[own.value_or(0)].name;
-        preferences.language.Set(preferred);
+        // Only a choice of the user's is stored.
+        preferences.language.SetForThisRun(preferred);
     }
     SetLanguage(preferred);
     preferenceListener = preferences.language.onChange.Add([](Scope) { SetLanguage(preferences.language.Get()); });

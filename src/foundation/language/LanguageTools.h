@@ -14,7 +14,8 @@ namespace lumora {
 /// ProjectTranslation.
 class LanguageTools {
 public:
-    /// Reads the texts and takes the user's language: at first the edition's, else the system's. Needs the preferences.
+    /// Reads the texts and takes the user's language: until one is chosen, the edition's, else the system's. Needs the
+    /// preferences.
     static void Init();
 
     /// The text of a term. A term without a text gives `otherwise`, else its own name, and the log says so once.

@@ -71,10 +71,15 @@ void Preferences::Init() {
 }
 
 void Preferences::LoadStored() {
+    auto reports = preferences.Reports();
     for (AnyPreference* each : AnyPreference::All()) {
-        bool isEditions = each->name.starts_with("bAllow") || each->IsChosen();
-        if (auto stored = isEditions ? std::nullopt : each->Stored())
-            each->values[size_t(Scope::Global)] = std::move(stored);
+        if (each->name.starts_with("bAllow") || each->IsChosen()) continue;
+        auto stored = each->Stored();
+        // Where nobody is asked any more, the edition decides for those who have once agreed. A refusal holds.
+        bool isReport = std::ranges::find(reports, each) != reports.end();
+        if (isReport && !Customization::Get().privacySettings.usePrivacyConsent && stored == AnyPreference::Value(true))
+            continue;
+        if (stored) each->values[size_t(Scope::Global)] = std::move(stored);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preference.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -33,6 +34,10 @@ struct Preferences {
                                          [](auto&) { return Customization::Get().privacySettings.allowErrorLogging; }};
     Preference<bool> consentUsageLogging{
         "bConsentUsageLogging", [](auto&) { return Customization::Get().privacySettings.allowRegularLogging; }};
+    /// The three kinds of reports.
+    std::array<Preference<bool>*, 3> Reports() {
+        return {&consentAnonymousTracking, &consentErrorLogging, &consentUsageLogging};
+    }
 
     // Menu and gallery.
     Preference<std::string> startMenu{"sStartMenu", "Featured"};
@@ -227,6 +232,12 @@ struct Preferences {
     static void ResetScope(Scope scope);
     static void OnSessionStart() { ResetScope(Scope::Session); }
     static void OnSessionEnd() { ResetScope(Scope::Session); }
+
+    /// The list of featured tours: the one that the server names, else the edition's own.
+    std::string FeaturedTours() const {
+        std::string named = featuredToursUrl.Get();
+        return named.empty() ? Customization::Get().appSettings.serverFeaturedUrl : named;
+    }
 
     /// The tour that the edition starts with on this kind of device.
     static std::string GetAutoStartAddress(std::string_view otherwise);

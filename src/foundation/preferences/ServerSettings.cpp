@@ -10,6 +10,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
+
 namespace lumora {
 
 namespace {
@@ -26,19 +28,43 @@ void LogChanges(const ServerSettings::Table& before, const ServerSettings::Table
     if (!changes.empty()) Log::Info("[ServerSettings LogChanges] Server settings changed: {}", Join(changes, ", "));
 }
 
+/// The key for the value that a server has given this preference.
+std::string MarkOf(const AnyPreference& preference) { return "FromServer_" + preference.name; }
+
 } // namespace
+
+void ServerSettings::ForgetOtherServers() {
+    constexpr std::string_view key = "Server";
+    auto& edition = Customization::Get().appSettings;
+    const std::string& server = edition.useApiV2 ? edition.serverUrlV2 : edition.serverUrl;
+    KeyValueStore& store = KeyValueStore::Get();
+    auto known = store.GetText(key);
+    if (known == server) return;
+    store.SetText(key, server);
+    // Earlier versions did not note whose words they stored.
+    if (!known && !server.empty()) return;
+    for (auto* each : {&preferences.autoStartAddress, &preferences.featuredToursUrl, &preferences.manualServerUrl}) {
+        if (HasDecided(*each)) store.Remove(each->name);
+        store.Remove(MarkOf(*each));
+    }
+    for (std::string_view words : {"sServerJSON", "V2_", "EasyUrl", "SettingsMessage", "SplashMessage", "AllowLog",
+                                   "ImageVersion-", "ImageUrl-", "UserName", "LUMO_API_CLOCK_OFFSET"})
+        store.RemoveAll(words);
+}
 
 void ServerSettings::LoadSettingsFromPrefs() {
     std::string stored = preferences.serverJSON.Get();
     if (!stored.empty())
         ParseSettings(stored, false);
     else if (!Customization::Get().appSettings.serverSettings.empty())
-        ParseSettings({}, true);
+        ParseSettings({}, false);
 }
 
 void ServerSettings::ParseSettings(std::string_view json, bool save) {
+    // The edition's own table is not stored, so that a newer edition can change it.
+    std::string_view sent = json;
     if (json.empty()) json = Customization::Get().appSettings.serverSettings;
-    if (json.empty()) return Replace({}, json, save);
+    if (json.empty()) return Replace({}, sent, save);
 
     std::string error;
     auto read = ParseJson(json, &error);
@@ -48,7 +74,7 @@ void ServerSettings::ParseSettings(std::string_view json, bool save) {
     Table table;
     for (auto& [key, value] : settings->items())
         table[key] = value.is_string() ? value.get<std::string>() : value.dump();
-    Replace(std::move(table), json, save);
+    Replace(std::move(table), sent, save);
 }
 
 void ServerSettings::TakeSettings(std::string_view json, std::string_view server) {
@@ -67,14 +93,24 @@ void ServerSettings::TakeSettings(std::string_view json, std::string_view server
 
 void ServerSettings::Decide(UserChoice<std::string>& preference, const std::string& value) {
     KeyValueStore& store = KeyValueStore::Get();
-    std::string key = "FromServer_" + preference.name;
     if (value.empty()) {
-        if (store.GetText(key) == preference.Chosen()) preference.Forget();
-        store.Remove(key);
+        if (HasDecided(preference)) preference.Forget();
+        store.Remove(MarkOf(preference));
     } else {
-        preference.Set(value);
-        store.SetText(key, value);
+        // Whoever follows the preference may ask the server again.
+        if (store.GetText(preference.name) != value || preference.Chosen() != value) preference.Set(value);
+        store.SetText(MarkOf(preference), value);
     }
+}
+
+bool ServerSettings::HasDecided(const AnyPreference& preference) {
+    KeyValueStore& store = KeyValueStore::Get();
+    auto value = store.GetText(preference.name), given = store.GetText(MarkOf(preference));
+    if (!value || given) return value && given == value;
+    // Earlier versions did not mark all values. Users can name a station themselves, and editions anything.
+    auto& own = Customization::Get().preferencesOverride.overrideCustomPreferences;
+    return &preference != &preferences.manualServerUrl &&
+           std::ranges::none_of(own, [&](auto& entry) { return entry.preferenceName == preference.name; });
 }
 
 void ServerSettings::Replace(Table table, std::string_view json, bool save) {

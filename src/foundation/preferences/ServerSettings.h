@@ -20,6 +20,8 @@ public:
     /// Raised also when the new table is the same.
     static inline Event<const Table&> onSettingsParsed;
 
+    /// What a server has said holds while the edition names that server. Call this before the stored values are read.
+    static void ForgetOtherServers();
     /// Needs the preferences.
     static void LoadSettingsFromPrefs();
     /// Reads {"Settings": {"key": "value"}}. An empty text returns to the edition's table; an invalid one changes
@@ -33,6 +35,8 @@ public:
     static void Decide(UserChoice<std::string>& preference, const std::string& value);
 
 private:
+    /// Whether the stored value comes from a server.
+    static bool HasDecided(const AnyPreference& preference);
     static void Replace(Table table, std::string_view json, bool save);
 };
 

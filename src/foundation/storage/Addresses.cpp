@@ -38,7 +38,7 @@ const std::string& StorageFolder(bool external) {
 
 [[maybe_unused]] const bool rulesAreKnown = [] {
     Address::rules = {.folderBehind = [](std::string_view scheme) -> std::string {
-                          if (scheme == "customtours") return RemoveFilenameFromUrl(preferences.featuredToursUrl.Get());
+                          if (scheme == "customtours") return RemoveFilenameFromUrl(preferences.FeaturedTours());
                           bool external = scheme == "storageext";
                           const std::string& folder =
                               external || scheme == "storage" ? StorageFolder(external) : std::string();

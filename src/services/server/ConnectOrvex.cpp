@@ -121,16 +121,16 @@ void ConnectOrvex::ApplyClientData(const pugi::xml_node& data) {
 void ConnectOrvex::ApplyStartTour(const std::string& address) {
     std::string wanted =
         address.empty() ? Preferences::GetAutoStartAddress(Customization::Get().appSettings.autoStartAddress) : address;
-    if (wanted == preferences.autoStartAddress.Get()) return;
+    bool isNew = wanted != preferences.autoStartAddress.Get();
+    ServerSettings::Decide(preferences.autoStartAddress, address);
+    if (!isNew) return;
     Log::Info("[ConnectOrvex] Received new starttour: {}", WithoutSecrets(wanted));
-    address.empty() ? preferences.autoStartAddress.Forget() : preferences.autoStartAddress.Set(address);
     if (!address.empty() && std::exchange(startTourFailed, false))
         Navigator::Get().StartTour(Address::OfTour(address), Customization::Get().appSettings.startTourType, true);
 }
 
 void ConnectOrvex::ApplyCustomTours(const std::string& address) {
-    if (address == "*" && preferences.featuredToursUrl.IsChosen()) return preferences.featuredToursUrl.Forget();
-    if (address != "*" && address != preferences.featuredToursUrl.Get()) preferences.featuredToursUrl.Set(address);
+    ServerSettings::Decide(preferences.featuredToursUrl, address == "*" ? "" : address);
 }
 
 void ConnectOrvex::ApplyTexts(const pugi::xml_node& easyUrl) {

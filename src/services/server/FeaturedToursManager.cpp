@@ -21,7 +21,7 @@ namespace lumora {
 namespace {
 
 constexpr double cacheDurationSeconds = 300, appConfigWaitTimeoutSeconds = 3;
-constexpr std::string_view keptReplyKey = "V2_FeaturedTours_Json";
+constexpr std::string_view keptReplyKey = "V2_FeaturedTours_Json", keptFromKey = "FeaturedToursFrom";
 
 /// Applies {"tours": [{"url": "...", "title": "...", "author": "...", "image_url": "...", "is_asset_bundle": false}]}
 std::string ApplyReply(std::string_view text, std::string_view address) {
@@ -66,8 +66,7 @@ std::string FeaturedToursManager::AddressOf(Source source) {
     const AppSettings& edition = Customization::Get().appSettings;
     if (source == Source::Server) return ApiConfig::FeaturedToursEndpoint();
     if (source == Source::OlderServer) return edition.serverUrl;
-    std::string own = preferences.featuredToursUrl.Get();
-    return own.empty() ? edition.serverFeaturedUrl : own;
+    return preferences.FeaturedTours();
 }
 
 Routine FeaturedToursManager::FetchTours(std::function<void(bool)> onComplete) {
@@ -144,6 +143,7 @@ Routine FeaturedToursManager::Ask(Source source, std::string& error) {
     error = answer.success ? Apply(source, answer.body, address) : answer.error;
     if (!error.empty()) co_return;
     Keep(source, answer.body);
+    KeyValueStore::Get().SetText(keptFromKey, address);
     kept = std::move(answer.body);
     lastFetchTime = Time::UnscaledNow();
 }
@@ -154,9 +154,11 @@ void FeaturedToursManager::Recall(Source source, const std::string& address) {
             kept.clear();
             lastFetchTime.reset();
         }
-    } else {
+    } else if (KeyValueStore::Get().GetText(keptFromKey).value_or(address) == address) {
         kept = source == Source::Server ? KeyValueStore::Get().GetText(keptReplyKey).value_or("")
                                         : preferences.featuredToursFallbackString.Get();
+    } else if (source != Source::Server) {
+        kept = preferences.featuredToursFallbackString.Standard();
     }
     lastAddress = address;
     TourLists::xmlFilesFeatured.Clear();

@@ -94,8 +94,7 @@ void PrivacyManager::Confirm(bool granted) {
     chosen.Set(granted);
     given.Set(granted);
     // An edition may send nothing until users agree. What they have switched off themselves stays off.
-    for (auto* each :
-         {&preferences.consentErrorLogging, &preferences.consentUsageLogging, &preferences.consentAnonymousTracking})
+    for (auto* each : preferences.Reports())
         if (granted && !each->IsChosen()) each->Set(true);
     ConsentFileStore::Save(granted, Policy().policyVersion);
     PrivacyConsentClient::The().SubmitConsent(

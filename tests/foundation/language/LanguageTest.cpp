@@ -43,7 +43,7 @@ protected:
 
 TEST_F(LanguageTest, TheInterfaceFollowsTheUser) {
     EXPECT_EQ(LanguageTools::GetLanguages(), (std::vector<std::string>{"English", "Deutsch"}));
-    EXPECT_EQ(preferences.language.Get(), "Deutsch") << "the edition's choice, kept";
+    EXPECT_EQ(preferences.language.Get(), "Deutsch") << "the edition's choice";
     EXPECT_EQ(LanguageTools::GetTranslation("A/Hello"), "Hallo");
     EXPECT_EQ(LanguageTools::GetTranslation("A/Only"), "Only here") << "English where the language has no text";
 

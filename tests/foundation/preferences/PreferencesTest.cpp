@@ -231,7 +231,7 @@ TEST(ServerSettings, ReplaceTheEditionsTableUntilTheyAreTakenBack) {
     auto demo = [] { return ServerSettings::Settings["DemoUrl"]; };
     start();
     EXPECT_EQ(demo(), "own");
-    EXPECT_EQ(preferences.serverJSON.Get(), authored);
+    EXPECT_EQ(preferences.serverJSON.Get(), "") << "a newer edition can change it";
 
     auto listening = ServerSettings::onSettingsParsed.Add([&](auto&) { heard++; });
     ServerSettings::ParseSettings(R"({"Settings": {"DemoUrl": "server", "Limit": 5}})", true);

@@ -136,6 +136,9 @@ TEST_F(StorageTest, AddressesFindTheirWay) {
     EXPECT_EQ(FullUrl("../b/tour.xml#n", tour), "file://" + tours + "b/tour.xml#n") << "a neighbour among the tours";
     preferences.featuredToursUrl.SetForThisRun("https://h/list/featured.xml");
     EXPECT_EQ(FullUrl("customtours://a/b.xml", tour), "https://h/list/a/b.xml");
+    preferences.featuredToursUrl.SetForThisRun("");
+    Customization::Get().appSettings.serverFeaturedUrl = "https://h/own/featured.xml";
+    EXPECT_EQ(FullUrl("customtours://a/b.xml", tour), "https://h/own/a/b.xml");
 
     EXPECT_EQ(GetUniversalUrl(tour + "b.mp4"), "storage://a/b.mp4");
     EXPECT_EQ(GetUniversalUrl("/elsewhere/b.mp4"), "/elsewhere/b.mp4");
