@@ -49,7 +49,9 @@ void LoadImage::Show(Address address) {
 }
 
 Path LoadTexture::CopyFile() const {
-    return (useTourFolder ? Path(StorageManager::preferredStoragePath) : Folders::Data() / "images") /
+    // Each edition has a server of its own, which may give another picture the same name.
+    Path own = Folders::Data() / "images" / Customization::Get().Name();
+    return (useTourFolder ? Path(StorageManager::preferredStoragePath) : own) /
            ("image-" + RemoveInvalidFileNameChars(imageId));
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Log.h"
+#include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Consent.h"
 #include "foundation/storage/FileKinds.h"
 
@@ -41,13 +42,15 @@ void EmailManager::SendEmail(const Email& email) {
             {{"filename", email.attachFileName}, {"fileblob", ToBase64(*bytes)}, {"mimetype", type}});
     }
     keys[url] = key;
-    Add({{"url", url}, {"message", std::move(message)}});
+    Add({{"url", url}, {"app_name", AppInfo::appName}, {"message", std::move(message)}});
 }
 
 std::optional<HttpRequest> EmailManager::RequestFor(const Json& content) {
     auto service = keys.find(content.value("url", ""));
+    // Another edition may use the same service with a key of its own. Earlier versions did not note whose mail it is.
+    bool isOwn = content.value("app_name", AppInfo::appName) == AppInfo::appName;
     // An e-mail tells who took a quiz, so it needs consent.
-    if (service == keys.end() || !Consent::ToData()) return {};
+    if (service == keys.end() || !isOwn || !Consent::ToData()) return {};
     Json message{{"api_key", service->second}};
     message.update(content.value("message", Json::object()));
     return HttpRequest{

@@ -2,6 +2,7 @@
 
 #include "content/InternetManager.h"
 #include "engine/scene/Object.h"
+#include "foundation/ports/AppInfo.h"
 #include "support/FreshDevice.h"
 #include "support/WebServer.h"
 
@@ -82,6 +83,27 @@ TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIs
     for (auto& request : requests)
         EXPECT_EQ(Json::parse(request.body)["subject"], &request == &requests.back() ? "second" : "first");
     EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]") && !world.Logged("key-of"));
+}
+
+TEST_F(Emails, OfAnotherEditionWaitForIt) {
+    server.Serve("/send", {.status = 503});
+    mail->SendEmail({.subject = "first", .toEmail = {"a@x"}});
+    ASSERT_TRUE(world.StepUntil([&] { return world.Logged("[EmailManager ProcessEmail]"); }));
+    server.Serve("/send", {});
+    AppInfo::appName = "Another";
+    edition.emailApiKey = "key-of-the-other";
+    Restart();
+    mail->SendEmail({.subject = "second", .toEmail = {"a@x"}});
+    ASSERT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1 && FilesIn(unsent, ".json").size() == 1; }));
+    world.Run(20);
+    AppInfo::appName.clear();
+    edition.emailApiKey = "key-of-the-edition";
+    Restart();
+    ASSERT_TRUE(AllLeft());
+    auto requests = server.Requests();
+    EXPECT_EQ(Json::parse(requests[requests.size() - 2].body)["api_key"], "key-of-the-other");
+    EXPECT_EQ(Json::parse(requests.back().body)["api_key"], "key-of-the-edition");
+    EXPECT_EQ(Json::parse(requests.back().body)["subject"], "first");
 }
 
 TEST_F(Emails, WaitForConsentWhereTheEditionAsksForIt) {

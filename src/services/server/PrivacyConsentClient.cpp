@@ -1,6 +1,7 @@
 #include "services/server/PrivacyConsentClient.h"
 
 #include "engine/base/Log.h"
+#include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Consent.h"
 #include "services/server/ApiConfig.h"
 #include "services/server/ApiSigning.h"
@@ -12,7 +13,7 @@ void PrivacyConsentClient::Awake() {
 }
 
 std::optional<HttpRequest> PrivacyConsentClient::RequestFor(const Json& content) {
-    if (!ApiConfig::IsV2Enabled()) return {};
+    if (!ApiConfig::IsV2Enabled() || content.value("app_name", "") != AppInfo::appName) return {};
     Json record = content;
     // A user who refuses or withdraws consent is identified only by the digest in "unique_id".
     if (!Consent::ToData())

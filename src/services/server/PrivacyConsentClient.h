@@ -5,7 +5,7 @@
 namespace lumora {
 
 /// Sends users' decisions about their data to the edition's server, one record after the other. Without the signed
-/// interface the records wait.
+/// interface the records wait, and so do those of other editions, which have servers of their own.
 class PrivacyConsentClient : public Outbox, public Singleton<PrivacyConsentClient> {
 public:
     void Awake() override;

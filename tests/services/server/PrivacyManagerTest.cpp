@@ -120,6 +120,33 @@ TEST_F(Privacy, ARecordThatIsRefusedForGoodHoldsUpNoOther) {
     EXPECT_EQ(quits, 0);
 }
 
+TEST_F(Privacy, AnotherEditionsServerNeverHearsOfADecision) {
+    server.Answer("/privacy/consent-submit.php", {.status = 503});
+    policy.requireDataStorageConsent = false;
+    Start();
+    PrivacyManager::The().OpenPrivacyDialog();
+    world.Run(0.5);
+    Work(Part("Reject"));
+    EXPECT_EQ(Records(1).size(), 1u);
+    auto startAs = [&](const char* name, const EditionServer& other) {
+        PrivacyConsentClient::The().GetObject().Destroy();
+        world.Step();
+        AppInfo::appName = name;
+        edition.serverUrlV2 = other.Address();
+        Object::Create("Next").Add<PrivacyConsentClient>();
+        world.Run(20);
+    };
+    std::string own = AppInfo::appName;
+    EditionServer other{[clock = world.clock] { return clock->Wall(); }};
+    other.Answer("/privacy/consent-submit.php", {});
+    startAs("Another", other);
+    EXPECT_EQ(PrivacyConsentClient::The().Waiting(), 1u);
+    EXPECT_TRUE(other.Taken("/privacy/consent-submit.php").empty());
+    server.Answer("/privacy/consent-submit.php", {});
+    startAs(own.c_str(), server);
+    EXPECT_TRUE(world.StepUntil([] { return PrivacyConsentClient::The().Waiting() == 0; }));
+}
+
 TEST_F(Privacy, TheEditionsWordsAndPolicyFollowTheLanguage) {
     PrivacySettings::PolicySetting german;
     german.languageCode = "de";
