@@ -1,10 +1,12 @@
 #include "foundation/storage/ConsentFileStore.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Digests.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/System.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/storage/StorageManager.h"
 
@@ -36,13 +38,18 @@ std::optional<Json> ReadObject(const std::string& text, std::string& error) {
     return json && json->is_object() ? std::move(json) : std::nullopt;
 }
 
-std::string EditionOf(const Json& record) {
-    std::string edition;
+/// A digest, since the file may come to other people.
+std::string ThisDevice() { return Sha256(Customization::Get().Name() + "||" + System::DeviceId()); }
+
+/// Whether this edition has asked for it on this device. Earlier versions did not note the device.
+bool IsOwn(const Json& record) {
+    std::string edition, device = ThisDevice();
     Fill(record, "edition", edition);
-    return edition;
+    Fill(record, "device", device);
+    return edition == Customization::Get().Name() && device == ThisDevice();
 }
 
-/// The records of all editions: the last one, which is the file's own object, and those that it holds as "others".
+/// All records: the last one, which is the file's own object, and those that it holds as "others".
 std::vector<Json> RecordsIn(Json file) {
     std::vector<Json> records;
     if (const Json* others = FindMember(file, "others"); others && others->is_array())
@@ -53,15 +60,14 @@ std::vector<Json> RecordsIn(Json file) {
     return records;
 }
 
-/// The record with those of the other editions that the file has now.
+/// The record with those of other editions and devices that the file has now.
 std::string WithOthers(Json record) {
     std::string unread;
     auto file = std::filesystem::exists(File()) ? ReadObject(ReadFile(File()).value_or(""), unread) : std::nullopt;
     Json others = Json::array();
     if (file)
         for (Json& each : RecordsIn(std::move(*file)))
-            if (std::string edition = EditionOf(each); !edition.empty() && edition != EditionOf(record))
-                others.push_back(std::move(each));
+            if (each.contains("edition") && !IsOwn(each)) others.push_back(std::move(each));
     if (!others.empty()) record["others"] = std::move(others);
     return WriteJson(record);
 }
@@ -82,7 +88,7 @@ std::optional<ConsentFileStore::ConsentRecord> ConsentFileStore::TryLoad() {
     }
     ConsentRecord record;
     for (const Json& each : RecordsIn(std::move(*file))) {
-        if (EditionOf(each) != Customization::Get().Name()) continue;
+        if (!IsOwn(each)) continue;
         Fill(each, "granted", record.granted);
         Fill(each, "policyVersion", record.policyVersion);
         Fill(each, "timestampUtc", record.timestampUtc);
@@ -96,7 +102,8 @@ bool ConsentFileStore::Save(bool granted, int policyVersion) {
     Json record{{"granted", granted},
                 {"policyVersion", policyVersion},
                 {"timestampUtc", UtcNow()},
-                {"edition", Customization::Get().Name()}};
+                {"edition", Customization::Get().Name()},
+                {"device", ThisDevice()}};
     Failure error;
     if (!WriteFile(File(), WithOthers(record), &error)) {
         Log::Error("[ConsentFileStore Save] Could not write consent to '{}': {}", File().string(), error);

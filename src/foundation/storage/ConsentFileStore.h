@@ -5,8 +5,9 @@
 
 namespace lumora {
 
-/// The user's decision about stored data, in a file that outlives a new installation where the device allows it. All
-/// editions on the device share the file, and each has its own decision in it: they may be of different companies.
+/// The user's decision about stored data, in a file that outlives a new installation where the device allows it. Each
+/// edition has its own decision in it, since they may be of different companies, and each device: the file lies among
+/// the tours, which people copy to other devices, or share between them.
 class ConsentFileStore {
 public:
     static constexpr const char* FileName = "consent.json";
@@ -20,8 +21,8 @@ public:
         std::string edition;
     };
 
-    /// None without a file. When only other editions have asked, the record is empty, so that its policy is older than
-    /// any.
+    /// None without a file. When only other editions or devices have asked, the record is empty, so that its policy is
+    /// older than any.
     static std::optional<ConsentRecord> TryLoad();
     /// False when the file could not be written. The decision is still kept for the next start.
     static bool Save(bool granted, int policyVersion);

@@ -1,5 +1,6 @@
 #include "foundation/preferences/Preferences.h"
 
+#include "engine/base/Texts.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/storage/ConsentFileStore.h"
 #include "support/FreshDevice.h"
@@ -200,6 +201,16 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
     EXPECT_TRUE(ConsentFileStore::Save(true, 2));
     EXPECT_TRUE(consentAtStart(2));
     EXPECT_NE(ReadFile(Folders::Data() / "consent.json")->find("\"edition\":\"other\""), std::string::npos);
+
+    // Copied along with the tours, it says nothing to another device.
+    std::string here = ReadFile(Folders::Data() / "consent.json").value(), mark = "\"device\":\"";
+    WriteFile(Folders::Data() / "consent.json", Replace(here, mark, mark + "0"));
+    EXPECT_FALSE(consentAtStart(2));
+    EXPECT_TRUE(ConsentFileStore::Save(false, 2));
+    EXPECT_FALSE(consentAtStart(2));
+    EXPECT_NE(ReadFile(Folders::Data() / "consent.json")->find(mark + "0"), std::string::npos) << "they may share it";
+    WriteFile(Folders::Data() / "consent.json", R"({"granted": true, "policyVersion": 2, "edition": ""})");
+    EXPECT_TRUE(consentAtStart(2)) << "earlier versions noted no device";
 
     WriteFile(Folders::Data() / "consent.json", "{");
     EXPECT_FALSE(consentAtStart(2));
