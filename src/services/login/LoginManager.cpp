@@ -73,6 +73,8 @@ Routine LoginManager::AutoLoginRoutine() {
         if (result == LoginResult::Done) return preferences.loginFromUser.Get() ? UserLoggedIn() : AppLoggedIn();
         // When the server can't be reached, no other login is tried: it would replace the stored one.
         if (result == LoginResult::Unreachable) return LoginFailed(result);
+        // A viewer must not become a guest without a word.
+        if (preferences.loginFromUser.Get()) return LoginExpired();
         Log::Info("[LoginManager AutoLogin] AutoLogin failed, performing Application login");
         ApplicationLogin();
     });

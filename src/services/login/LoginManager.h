@@ -29,8 +29,8 @@ public:
     /// after onLoggedOut, when the database no longer accepts an earlier login.
     Event<const std::string&> onLoginFailed;
 
-    /// Logs in with the stored token of the last success, else as the program. When the server does not answer, the
-    /// stored login is kept.
+    /// Logs in with the stored token of the last success. Without one, it logs in as the program, unless a user was
+    /// logged in: then the login has expired. When the server does not answer, the stored login is kept.
     void AutoLogin();
     /// Logs in with the stored name and password.
     void Login();

@@ -99,6 +99,13 @@ TEST_F(LoginManagerTest, ADeadDatabaseIsNoWrongPasswordAndCostsNoLogin) {
     login->AutoLogin();
     EXPECT_EQ(Outcome(), "user ");
 
+    database.EndLogins();
+    for (int start = 0; start < 2; start++) {
+        BeginAgain();
+        login->AutoLogin();
+        EXPECT_EQ(Outcome(), "out expired ");
+    }
+
     database.Disturb("login", {{.body = "<html>Welcome to our hotel</html>"}});
     login->UserLogin("zoe-of-lima", "s3cret");
     EXPECT_EQ(Outcome(), "noserver ");
@@ -129,6 +136,8 @@ TEST_F(LoginManagerTest, ALoginIsNeverTakenToAnotherServer) {
     login->UserLogin("zoe-of-lima", "s3cret");
     EXPECT_EQ(Outcome(), "user ");
     name(other.Address());
+    EXPECT_EQ(Outcome(), "out expired ") << "nobody becomes a guest without a word";
+    login->ApplicationLogin();
     EXPECT_EQ(Outcome(), "app ");
     EXPECT_TRUE(other.Refusals().empty()) << "it got the token of the first one";
 
