@@ -13,10 +13,12 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
+#include "hotspots/HotspotModes.h"
 #include "skin/SkinGlobals.h"
 #include "skin/reading/SkinTemplate.h"
 #include "skin/types/SkinPictureSources.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/tour/TourState.h"
 #include "tour/readers/TourReading.h"
 
@@ -119,6 +121,28 @@ Routine Unwrap(std::string& xml, std::string address, XmlEncryption::Kind kind, 
         opened = std::move(*job);
     xml = std::move(opened.first);
     if (refusal) *refusal = opened.second;
+}
+
+/// The first mark that shows and opens nothing beside a sound that waits: the skin's script may join the two. Empty
+/// when there is none.
+std::string MarkWithoutSound() {
+    auto waits = [](const Record& sound) { return sound["loop"] == "-1" && sound["id"] != "_background"; };
+    auto isMute = [](const Record& mark) {
+        return HotspotModes::none.IsOf(mark) && !mark["skinid"].empty() && mark["description"].empty() &&
+               mark["lumo_h_onclick"].empty();
+    };
+    for (auto& node : SkinPlaceholders::nodeOrder) {
+        auto& marks = TourState::RecordsOf(TourState::open.hotspotsDict, node);
+        auto mark = std::ranges::find_if(marks, isMute);
+        if (mark != marks.end() && std::ranges::any_of(TourState::RecordsOf(TourState::open.audioDict, node), waits))
+            return (*mark)["id"];
+    }
+    return {};
+}
+
+bool PlaysSounds(std::string_view script) {
+    return std::ranges::any_of(std::array{"playSound(", "playPauseSound(", "playStopSound("},
+                               [=](const char* call) { return script.find(call) != script.npos; });
 }
 
 } // namespace
@@ -236,6 +260,14 @@ Routine TourFileLoader::LoadSkin(Address skinXmlUrl) {
     if (files.xml.empty()) {
         Log::Info("[TourFileLoader] Skin XML failed; settling skin load without waiting for skin.js/template");
         onSkinLoaded(files);
+        std::string mark = MarkWithoutSound();
+        if (mark.empty()) co_return;
+        co_await Until([&script] { return script->Over(); });
+        if (PlaysSounds(TextOf(script->Take())))
+            EventManager::onAuthorError(fmt::format(
+                "The mark \"{}\" does nothing, as others may: its sound waits for {}, which is not run. Give it "
+                "the property lumo_h_onclick, such as play(Sound01);",
+                mark, scriptUrl.Name()));
         co_return;
     }
 

@@ -1,6 +1,7 @@
 #include "tour/TourFileLoader.h"
 
 #include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/tour/TourState.h"
 #include "support/FreshDevice.h"
 #include "support/WebServer.h"
@@ -97,6 +98,29 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
     world.Run(61);
     EXPECT_TRUE(SkinLoadState::Settled());
     EXPECT_TRUE(world.Logged("force-clearing"));
+}
+
+TEST_F(TourFileLoaderTest, ItsAuthorHearsOnceOfMarksWhoseSoundsWaitForTheSkinsScript) {
+    Load("/t/", "pano.xml");
+    SkinPlaceholders::nodeOrder = {"quay", "pier"};
+    TourState::open.audioDict["pier"].emplace_back().Set("loop", "-1");
+    for (auto [node, id] : {std::pair("quay", "sign"), {"pier", "bell"}, {"pier", "horn"}}) {
+        Record& mark = TourState::open.hotspotsDict[node].emplace_back();
+        for (auto [key, value] : {std::pair("id", id), {"skinid", "ht_sound"}, {"x_mode", "none"}})
+            mark.Set(key, value);
+    }
+    std::vector<std::string> mistakes;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes.push_back(text); });
+    server.Serve("/t/mute.js", {"player.setVolume(1);"});
+    LoadSkin("/t/mute.xml");
+    world.Run(1);
+    EXPECT_TRUE(mistakes.empty());
+    server.Serve("/t/skin.js", {"player.playSound(\"Bell\", 1);"});
+    LoadSkin("/t/skin.xml");
+    EXPECT_TRUE(world.StepUntil([&] { return !mistakes.empty(); }));
+    EXPECT_TRUE(mistakes.at(0).starts_with("The mark \"bell\" does nothing"));
+    EXPECT_EQ(mistakes.size(), 1u);
+    SkinPlaceholders::Reset();
 }
 
 TEST_F(TourFileLoaderTest, AServerThatFailsOnceIsAskedAgainAndASlowOneIsWaitedFor) {

@@ -4,6 +4,7 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "hotspots/HotspotModes.h"
 #include "scripts/LUMOCommands.h"
 #include "scripts/VRScript.h"
 #include "skin/elements/ElementLookup.h"
@@ -59,14 +60,22 @@ std::string_view WithoutBraces(std::string_view link) {
     return link;
 }
 
+/// Whether the link is a hotspot's own and leads to another tour: its script opens that, or its author was told when
+/// the hotspot was made.
+bool IsToOtherTour(const SkinElement& element, std::string_view link) {
+    auto* hotspot = HotspotActedIn(element);
+    return hotspot && hotspot->url == link && HotspotModes::tour.IsOf(hotspot->dict);
+}
+
 void TellOfMissingNode(const SkinElement& element, std::string_view node) {
+    if (IsToOtherTour(element, node)) return;
     SkinCreator::ReportMistake(
         fmt::format("The element \"{}\" has an action that leads to the node \"{:.60}\", which doesn't exist",
                     element.skin_id, node));
 }
 
 void TellOfDeadLink(const SkinElement& element, std::string_view link) {
-    if (link.empty()) return;
+    if (link.empty() || IsToOtherTour(element, link)) return;
     std::string what =
         fmt::format("The element \"{}\" has a link to \"{:.120}\", which does nothing", element.skin_id, link);
     // A tour may have hundreds of such hotspots, and the cause is their template.

@@ -50,12 +50,26 @@ void CheckOwnLink(SkinElement& hotspot, const pugi::xml_node& look) {
         SkinActions::CheckLink(hotspot, {.type = "gotourl", .actionvalue = url});
 }
 
+/// A skin's marks open no other tours, and no author would look for the reason in the skin.
+void TellOfOtherTour(const Record& data, const pugi::xml_node& look) {
+    auto opensIt = [](std::string_view script) { return ContainsIgnoringCase(script, "starttour("); };
+    if (!HotspotModes::tour.IsOf(data) || opensIt(data["lumo_h_onclick"]) ||
+        look.find_node([&](const pugi::xml_node& node) { return opensIt(node.value()); }))
+        return;
+    std::string tour = data["url"].substr(0, data["url"].find('#'));
+    SkinCreator::ReportMistake(
+        fmt::format("The hotspot \"{}\" does nothing: it links to another tour, \"{}\", and a skin's marks open none. "
+                    "Leave its link empty, and give it the property lumo_h_onclick with startTour({});",
+                    data["id"], data["url"], tour));
+}
+
 void CreateSkinHotspot(const Record& data, const pugi::xml_node& look, const std::string& nodeId) {
     Ref<SkinCanvasHolder> holder = SkinCanvasHolder::CreateHotspot(look, data["id"]);
     Ref<SkinElement> element = SkinCreator::ProcessElement(look, holder->Content(), nullptr);
     if (element) {
         element->GetObject().SetName(SkinCreator::ObjectName(data["id"], holder->Content()));
         element->Get<SkinElementHotspot>()->SetHotspotValues(data, nodeId);
+        TellOfOtherTour(data, look);
         if (!element->hotspot->lumo_question.empty()) HotspotVariables::InitHotspotQuizVariables(*element);
         SkinGlobals::PanoElementsDict[data["id"]] = element;
         SkinCreator::InitElementTree(*element);

@@ -5,6 +5,7 @@
 #include "skin/logic/ScriptNames.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinRules.h"
+#include "skin/reading/SkinHotspots.h"
 #include "skin/types/SkinElementText.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
@@ -288,6 +289,35 @@ TEST_F(SkinLogicTest, ItsAuthorHearsWhatItsScriptsNameThatStandsNowhere) {
                   inDoor + "click, \"hide\" finds no element \"Drawer\"\n" + inDoor +
                   "click, \"click\" finds no element \"plato\": is \"plate\" meant?\n" + inDoor +
                   "exit, \"checkvariable\" asks for \"drawar\", which is not declared: is \"drawer\" meant?");
+}
+
+TEST_F(SkinLogicTest, ItsAuthorHearsWhichMarksLinkToWhatASkinDoesNotOpen) {
+    StandIn("hall");
+    auto add = [](const char* id, const char* mode, const char* url, const char* script = "") {
+        Record& mark = TourState::open.hotspotsDict["hall"].emplace_back();
+        for (auto [key, value] : {std::pair("id", id),
+                                  {"skinid", "look"},
+                                  {"type", "Normal"},
+                                  {"x_mode", mode},
+                                  {"url", url},
+                                  {"lumo_h_onclick", script}})
+            mark.Set(key, value);
+    };
+    add("museum", "tour", "../museum/pano.xml#n4");
+    add("harbour", "tour", "../harbour/pano.xml", "wait(9); startTour(../harbour/pano.xml);");
+    add("page", "url", "page.html");
+    Wear(Xml("look", "hotspot", Action("click", "gotourl", "", "$(hu)") + Action("click", "gotonext", "", "$(hu)")));
+    SkinGlobals::Build().StartRoutine(CreateSkinHotspots("hall", 0));
+    world.Run(0.1);
+    for (auto* id : {"museum", "harbour"}) SkinGlobals::PanoElementsDict[id]->elementActions->HandleActions("click");
+    EXPECT_EQ(
+        Join(mistakes, "\n"),
+        "The hotspot \"museum\" does nothing: it links to another tour, \"../museum/pano.xml#n4\", and a skin's marks "
+        "open none. Leave its link empty, and give it the property lumo_h_onclick with "
+        "startTour(../museum/pano.xml);");
+    mistakes.clear();
+    SkinGlobals::PanoElementsDict["page"]->elementActions->HandleActions("click");
+    EXPECT_EQ(mistakes.size(), 2u) << "the template's two actions";
 }
 
 TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
