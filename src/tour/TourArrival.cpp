@@ -1,5 +1,6 @@
 #include "tour/TourArrival.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
@@ -67,11 +68,12 @@ std::string SkinPath() {
 void LoadSkin() {
     if (!Customization::Get().appSettings.allowSkin) return;
     Address address = TourState::Named(SkinPath());
+    bool isNamed = !NamedSkin().empty();
     // A skin can read and show files, so a tour from the web gets no skin from the user's folders.
-    if (!address || (TourState::currentTourType == TourType::Online && !address.OnWeb()))
-        SkinLoadState::MarkSkinLoadSettled(false);
-    else
-        TourFileLoader::LoadSkinFiles(address);
+    if (address && (TourState::currentTourType != TourType::Online || address.OnWeb()))
+        return TourFileLoader::LoadSkinFiles(address, isNamed);
+    if (isNamed) TellAuthor("skin", {}, SkinPath(), Failure{Failure::Kind::OutsideFolder});
+    SkinLoadState::MarkSkinLoadSettled(false);
 }
 
 /// Lets marks and skin know the places that were seen before the visitor left for another tour.
@@ -131,7 +133,9 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
         Log::Error("[TourArrival] {}: {}", TourFile(), error);
         // Only authors are helped by the line of the mistake.
         EventManager::onAuthorError(error.ForLog());
-        GiveUp(Words("Invalid", {TourFile(), ReasonForUser(error)}));
+        // An encrypted file is a valid one.
+        GiveUp(error == Failure::Kind::Encrypted ? ReasonForUser(error)
+                                                 : Words("Invalid", {TourFile(), ReasonForUser(error)}));
     });
 }
 

@@ -207,7 +207,7 @@ void TourFileLoader::Publish(const TourFiles& files) {
         onTourXmlLoaded(files.tour.body);
 }
 
-void TourFileLoader::LoadSkinFiles(const Address& skinXml) {
+void TourFileLoader::LoadSkinFiles(const Address& skinXml, bool isNamed) {
     auto* loader = Instance();
     if (!loader) return;
     Log::Info("[TourFileLoader] Loading skin: {}", skinXml.ForLog());
@@ -215,7 +215,7 @@ void TourFileLoader::LoadSkinFiles(const Address& skinXml) {
     loader->skinLoad.Stop();
     loader->skinLoadWatchdog.Stop();
     loader->skinLoadWatchdog = loader->StartRoutine(loader->WatchSkin());
-    loader->skinLoad = loader->StartRoutine(loader->LoadSkin(skinXml));
+    loader->skinLoad = loader->StartRoutine(loader->LoadSkin(skinXml, isNamed));
 }
 
 Address TourFileLoader::PlaceSkin(const Address& skinXml) {
@@ -226,7 +226,7 @@ Address TourFileLoader::PlaceSkin(const Address& skinXml) {
     return skinXml.ServedAt(folder + Path(file).replace_extension(".js").string());
 }
 
-Routine TourFileLoader::LoadSkin(Address skinXmlUrl) {
+Routine TourFileLoader::LoadSkin(Address skinXmlUrl, bool isNamed) {
     const AppSkinSettings& settings = Customization::Get().appSkinSettings;
     Address scriptUrl = PlaceSkin(skinXmlUrl);
     std::optional<NeededFile> script(std::in_place, scriptUrl, skinTimeout),
@@ -243,7 +243,7 @@ Routine TourFileLoader::LoadSkin(Address skinXmlUrl) {
     HttpResponse answer = xml->Take();
     files.xml = TextOf(answer);
     // Most tours have no skin, and some servers refuse what they do not have.
-    if (answer.error == Failure::Kind::NotAllowed || answer.error.MayPass())
+    if (answer.error == Failure::Kind::NotAllowed || answer.error.MayPass() || (answer.error && isNamed))
         TellAuthor("skin", {}, skinXmlUrl.Text(), answer.error);
     Address fallback = TourState::Named(settings.fallbackSkinPath);
     if (files.xml.empty() && !settings.fallbackSkinPath.empty() && fallback != skinXmlUrl) {

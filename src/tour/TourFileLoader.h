@@ -38,8 +38,8 @@ public:
     static Routine Fetch(Address tour, TourFiles& files);
     /// Calls off everything that is under way. No events follow.
     void ResetLoader() { StopRoutines(); }
-    /// Call this once the tour has been read.
-    static void LoadSkinFiles(const Address& skinXml);
+    /// Call this once the tour has been read. `isNamed`: its author has named the file, and hears when it is missing.
+    static void LoadSkinFiles(const Address& skinXml, bool isNamed = false);
     /// Makes the relative paths of pictures in a template start from this folder.
     static std::string RewriteTemplateImagePaths(const std::string& xml, std::string_view folder);
 
@@ -53,7 +53,7 @@ public:
 private:
     Routine LoadTour(Address asked);
     void Publish(const TourFiles& files);
-    Routine LoadSkin(Address skinXml);
+    Routine LoadSkin(Address skinXml, bool isNamed);
     /// Takes the skin's template from these answers, or where the tour has none, the player's own.
     static Routine TakeTemplate(Pending<HttpResponse> xml, Pending<HttpResponse> js, SkinFiles& files);
     Routine WatchSkin();

@@ -186,6 +186,10 @@ TEST_F(FailuresTest, WhatHasComeButIsOfNoUseIsNotCalledDamagedUnlessItIs) {
         EXPECT_NE(mistakes.find(row.reason.ForLog()), mistakes.npos) << row.id << mistakes;
         mistakes.clear();
     }
+    WriteFile(folder / "closed/pano.xml", "<encrypted>KENCPUZR</encrypted>");
+    Session().StartTour(Address::OfTour((folder / "closed/pano.xml").string()), TourType::Storage, true);
+    EXPECT_TRUE(world.StepUntil([] { return IsRead(ReasonForUser({Encrypted})); }, 60));
+    EXPECT_FALSE(IsRead("Invalid tour XML file")) << "it is a valid one";
     world.Logged("");
 }
 

@@ -244,14 +244,21 @@ TEST_F(HotspotClicks, ADocumentsAddressSaysHowWideItStands) {
 
 TEST_F(HotspotClicks, ADescriptionHoldsOtherHotspots) {
     Add("urns",
-        {{"description", R"(Stone.<hotspot a="1" id="door_hidden"><hotspot id="sign"><hotspot id="film"></hotspot>)"}});
+        {{"description",
+          R"(Stone.<hotspot a="1" id="door_hidden"><hotspot id="sign"><hotspot id="horn"><hotspot id="film"></hotspot>)"}});
     Add("sign", {{"pan", "90"}, {"title", "A sign"}});
+    std::set<std::string> mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes.insert(text); });
     Add("film", {{"pan", "90"}, {"title", "Clipping"}, {"description", "In May."}, {"x_mode", "video"}});
     Add("door_hidden", {{"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
+    Add("horn", {{"pan", "90"}, {"title", "A horn"}, {"lumo_h_onclick", "wait(1)"}});
     SetOpener(HotspotModes::video, nullptr);
     Open();
     for (int time = 0; time < 3; time++) Click(Mark("urns"));
     EXPECT_EQ(Words("urns"), "Stone.|Out|Clipping");
+    constexpr auto leftOut = "The hotspot \"{}\" is left out: the text of \"urns\" holds it, and {}";
+    EXPECT_EQ(mistakes, (std::set{fmt::format(leftOut, "horn", "only hotspots with a link stand in a text"),
+                                  fmt::format(leftOut, "sign", "it opens nothing but a text itself")}));
 
     Object& urns = Find("urns")->GetObject();
     Click(*urns.FindBelow("hotspot_video_hall_film_2_nested"));

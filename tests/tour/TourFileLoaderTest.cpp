@@ -32,9 +32,9 @@ struct TourFileLoaderTest : testing::Test {
         loader.Load(TourState::tour);
         return world.StepUntil([&] { return !answers.empty(); }) ? answers.back() : "no answer";
     }
-    SkinFiles LoadSkin(const std::string& path) {
+    SkinFiles LoadSkin(const std::string& path, bool isNamed = false) {
         skin.reset();
-        TourFileLoader::LoadSkinFiles(TourState::Named(server.Address(path)));
+        TourFileLoader::LoadSkinFiles(TourState::Named(server.Address(path)), isNamed);
         EXPECT_TRUE(world.StepUntil([&] { return skin.has_value(); }));
         return skin.value_or(SkinFiles());
     }
@@ -87,6 +87,9 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
     server.Serve("/t/busy.xml", {.status = 503});
     EXPECT_EQ(LoadSkin("/t/busy.xml").xml, "");
     EXPECT_EQ(mistakes, "The skin (busy.xml) is left out: the server answers with status 503");
+    mistakes.clear();
+    LoadSkin("/t/night.xml", true);
+    EXPECT_EQ(mistakes, "The skin (night.xml) is left out: the server answers with status 404");
     server.Serve("/t/other.xml", {"<!DOCTYPE html><html>There is no such page</html>"});
 
     Customization::Get().appSkinSettings.fallbackSkinPath = "skin/skin.xml";

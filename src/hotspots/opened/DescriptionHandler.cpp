@@ -172,7 +172,9 @@ void DescriptionHandler::AddHotspot(const std::string& id) {
     if (found == all.end()) return leaveOut("and the place has none with this id");
     HotspotVR& original = **found;
     std::string name = original.GetObject().Name() + "_nested";
-    if (original.x_mode == &HotspotModes::none) return leaveOut("and it opens nothing but a text itself");
+    if (original.x_mode == &HotspotModes::none)
+        return leaveOut(original.vrScriptOnClick.empty() ? "and it opens nothing but a text itself"
+                                                         : "and only hotspots with a link stand in a text");
     if (hotspotsGroup->GetObject().Child(name)) return;
 
     HotspotVR& copy = HotspotSelector::CreateNested(original.hotspotDict, name, *hotspotsGroup);

@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-constexpr float panelWidth = 440, mostHeight = 400;
+constexpr float panelWidth = 480, mostHeight = 400;
 constexpr size_t mostErrors = 100;
 
 bool TourIsReady() { return !TourState::currentTourXml.empty() && !NodeState::currentNodeId.empty(); }

@@ -75,15 +75,25 @@ private:
                 if (tags.find("tourpreview") != std::string_view::npos) tour.tourPreview = true;
             }
         }
-        for (auto property : file.children("customproperty")) {
-            std::string_view type = property.attribute("variabletype").value();
-            tour.variables.push_back({property.attribute("variablename").value(),
-                                      type == "1"   ? "number"
-                                      : type == "2" ? "boolean"
-                                                    : "text",
-                                      property.attribute("defaultvalue").value()});
-        }
+        for (auto property : file.children("customproperty")) ReadVariable(property);
         return hasInput;
+    }
+
+    void ReadVariable(const pugi::xml_node& property) {
+        std::string_view type = property.attribute("variabletype").value();
+        TourVariable variable{property.attribute("variablename").value(),
+                              type == "1"   ? "number"
+                              : type == "2" ? "boolean"
+                                            : "text",
+                              property.attribute("defaultvalue").value()};
+        auto tell = [&](std::string_view mistake) {
+            reading.mistakes.push_back(fmt::format("The project's variable \"{}\" {}", variable.name, mistake));
+        };
+        if (type == "1" && !variable.value.empty() && !ReadNumber(variable.value))
+            tell(fmt::format("is a number, and can't begin as \"{}\"", variable.value));
+        auto isSame = [&](const TourVariable& other) { return EqualsIgnoringCase(other.name, variable.name); };
+        if (std::ranges::any_of(tour.variables, isSame)) return tell("is there twice: the first one counts");
+        tour.variables.push_back(std::move(variable));
     }
 
     void ReadNode(const pugi::xml_node& panorama) {

@@ -157,10 +157,15 @@ TEST_F(TourReaderTest, TellsTheAuthorAboutNumbersThatAreNone) {
     std::vector<std::string> mistakes;
     auto listening = EventManager::onAuthorError.Add([&](const std::string& text) { mistakes.push_back(text); });
     ASSERT_EQ(Read(R"(<tour><panorama id="a"><input leveltileurl="%l"><level width="big"/></input>
-                      <hotspots><hotspot id="P" pan="left" tilt="3"/></hotspots></panorama></tour>)"),
+                      <hotspots><hotspot id="P" pan="left" tilt="3"/></hotspots></panorama>
+                      <customproperty variablename="level" variabletype="1" defaultvalue="abc"/>
+                      <customproperty variablename="Level" variabletype="1" defaultvalue="1.5"/></tour>)"),
               "");
-    EXPECT_EQ(mistakes, (std::vector<std::string>{"Node \"a\": a resolution has no width or height in pixels",
-                                                  "Node \"a\": the pan of <hotspot id=\"P\"> is no number: \"left\""}));
+    EXPECT_EQ(mistakes,
+              (std::vector<std::string>{"The project's variable \"level\" is a number, and can't begin as \"abc\"",
+                                        "The project's variable \"Level\" is there twice: the first one counts",
+                                        "Node \"a\": a resolution has no width or height in pixels",
+                                        "Node \"a\": the pan of <hotspot id=\"P\"> is no number: \"left\""}));
     EXPECT_EQ(TourState::open.hotspotsDict["a"][0]["tilt"], "3");
 }
 
