@@ -49,7 +49,11 @@ const Object* Browser() {
 }
 
 /// The medium may have gone by itself; the place is still put aside for it.
-const Object* MediumAlone() { return NodeState::mediaPlayingIsolated ? &TourManager::The().GetObject() : nullptr; }
+const Object* MediumAlone() {
+    if (!NodeState::mediaPlayingIsolated) return nullptr;
+    const Object* medium = NodeState::mediaPlayingIsolatedObj.Get();
+    return medium ? medium : &TourManager::The().GetObject();
+}
 
 constexpr Kind kinds[] = {
     {Kind::User, true, TourMenu, [] { return TourManager::The().HideTourDialog(), true; }},
@@ -60,6 +64,9 @@ constexpr Kind kinds[] = {
     {Kind::Quiz, false, [] { return Quiz::Get().AskingObject(); }, [] { return Quiz::Get().CloseQuestion(); }},
     {Kind::Skin, false, [] { return ObjectOf(FindCloseInSkin()); }, PressCloseInSkin},
 };
+
+/// A user whom a guide holds may leave a question, and what has opened on this device alone.
+bool MayClose(const Object& object) { return !GuideHoldsControls() || IsOpenHereAlone(object) || !IsWithheld(object); }
 
 void CloseAllOf(Kind::Owner owner) {
     // In a tour's interface, closing one panel may open another one for ever.
@@ -107,8 +114,11 @@ void LeaveMenu() {
 } // namespace
 
 void WayOut::ExitIsolatedOrToggleMenu() {
-    if (GuideHoldsControls() && !ControllerHandler::messageShown)
-        return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
+    if (GuideHoldsControls() && !ControllerHandler::messageShown) {
+        if (StateManager::IsMenu() || !CloseForemost())
+            Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
+        return;
+    }
     if (!SplashController::splashFinished) return;
     if (!ControllerHandler::messageShown && GuidedSession::Get().StopWatching()) return;
     if (LeaveDialog()) return;
@@ -121,7 +131,7 @@ bool WayOut::CloseForemost() {
     DrawingOrder::Place frontPlace{};
     for (const Kind& kind : kinds) {
         const Object* object = kind.foremost();
-        if (!object) continue;
+        if (!object || !MayClose(*object)) continue;
         if (kind.coversAll) return kind.close();
         DrawingOrder::Place place = DrawingOrder::Of(*object);
         if (!front || frontPlace < place) front = &kind, frontPlace = place;

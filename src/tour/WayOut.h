@@ -14,7 +14,7 @@ public:
     /// Set by the menu: leaves a panel that is open there. True when there was one.
     static inline std::function<bool()> leaveMenuPanel;
 
-    /// Closes what lies in front of the place; false when nothing is open there.
+    /// Closes what lies in front of the place; false when nothing is open there that this device's user may close.
     static bool CloseForemost();
     /// Closes all that the user has opened over the place, but neither questions nor messages.
     static void CloseAllOpened();

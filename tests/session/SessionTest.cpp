@@ -518,6 +518,32 @@ TEST_F(SessionTest, AfterWatchingWhatTheGuideHadOpenForAllIsOpenAgain) {
     EXPECT_EQ(mark.GetState(), open) << "only the guide can close it for locked visitors";
 }
 
+TEST_F(SessionTest, WhomAGuideHoldsClosesWhatHasOpenedHereAlone) {
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isHost = false;
+    SetLock(*User(*anna), true);
+    ASSERT_TRUE(ControllerHandler::The().ControllersLocked());
+    SplashController::splashFinished = true;
+    StateManager::appState = AppState::Tour;
+    Object& object = Object::Create("Mark");
+    NodeObjects::Place(object);
+    auto& mark = object.Add<HotspotVR>();
+    mark.hotspotDict.Set("description", "Some words");
+    mark.Init();
+    for (bool byGuide : {false, true}) {
+        auto click = [&] { mark.MyClick(); };
+        byGuide ? CameraSync::The().Repeat(click) : click();
+        world.Run(0.5);
+        ASSERT_TRUE(mark.IsOpen());
+        Object& cross = *object.FindBelow("Close");
+        EXPECT_EQ(Pointers::Get().filter({.pointer = PointerId::Mouse, .hit = {.object = cross}}), !byGuide);
+        WayOut::ExitIsolatedOrToggleMenu();
+        EXPECT_EQ(mark.IsOpen(), byGuide) << "nobody else could close it";
+        world.Run(0.5);
+    }
+}
+
 TEST_F(SessionTest, WhoIsLedKeepsTheOwnSettingsClosed) {
     auto anna = Join("Anna");
     Control().ToggleGuideMode(*User(*anna));

@@ -5,7 +5,12 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/Quiz.h"
 
+#include <algorithm>
+#include <vector>
+
 namespace lumora {
+
+static std::vector<Ref<Object>> openedHere;
 
 bool GuideHoldsControls() {
     SessionStatus session = GuidedSession::Get().Status();
@@ -26,6 +31,16 @@ bool IsInteractionAllowed(const Object& element) {
     if (!IsWithheld(element)) return true;
     Log::Warning("[IsInteractionAllowed] Element is not allowed when controlled: {}", element.Name());
     return false;
+}
+
+void NoteOpened(Object& opened) {
+    std::erase_if(openedHere, [&](auto& other) { return !other || other == &opened; });
+    if (GuidedSession::Everywhere::Now() != GuidedSession::Reach::Repeated) openedHere.emplace_back(opened);
+}
+
+bool IsOpenHereAlone(const Object& object) {
+    auto isAround = [&](auto& opened) { return opened && (&object == opened.Get() || object.IsBelow(*opened)); };
+    return std::ranges::any_of(openedHere, isAround) && GuideHoldsControls();
 }
 
 } // namespace lumora

@@ -16,4 +16,10 @@ bool IsInteractionAllowed(const Object& element);
 /// The opposite, for callers that ask in every frame: the log says nothing of them.
 bool IsWithheld(const Object& element);
 
+/// Call this when something opens over the tour: a medium, a page or a text.
+void NoteOpened(Object& opened);
+/// Whether the object belongs to what no guide's click has opened here, while a guide holds the controls. Its user can
+/// close it: nobody else could.
+bool IsOpenHereAlone(const Object& object);
+
 } // namespace lumora

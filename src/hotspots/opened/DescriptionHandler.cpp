@@ -122,6 +122,7 @@ void DescriptionHandler::Show(const HotspotVR& about, std::string_view words) {
     Look::SetWords(*note, words);
     note->GetObject().SetActive(!words.empty());
     if (&about == baseHotspot.Get()) AddHotspots();
+    NoteOpened(GetObject());
     FindMark();
     DrawingOrder::BringToFront(*Get<Canvas>());
     CanvasGroupFader::ShowPanel(panel->GetObject());
@@ -134,7 +135,8 @@ void DescriptionHandler::Show(const HotspotVR& about, std::string_view words) {
 void DescriptionHandler::FindMark() {
     GetObject().SetLocalPosition({0, 0, 0});
     standsFree = mark->hotspotType == HotspotType::Poly || !IsInView(GetObject().Position());
-    closing->GetObject().SetActive(standsFree && !hasCloseButton);
+    // A mark that a guide withholds closes nothing.
+    closing->GetObject().SetActive((standsFree || IsOpenHereAlone(GetObject())) && !hasCloseButton);
 }
 
 void DescriptionHandler::ShowNote(std::string_view text) {

@@ -53,8 +53,10 @@ bool AddMediumMethod(std::string_view name, bool (*command)(ScriptTarget&)) {
     AddMediumMethod("Stop", [](ScriptTarget& medium) { return medium.Stop(); }),
     AddMediumMethod("Mute", [](ScriptTarget& medium) { return medium.Mute(true); }),
     AddMediumMethod("Unmute", [](ScriptTarget& medium) { return medium.Mute(false); }),
-    MethodTable::AddRepeatable<MediaOverlay>("ButtonClick", [](MediaOverlay& overlay, std::string_view) { overlay.Click(); }),
-    MethodTable::AddRepeatable<MediaOverlay>("Close", [](MediaOverlay& overlay, std::string_view) { overlay.Close(); })};
+    MethodTable::AddRepeatable<MediaOverlay>("ButtonClick",
+                                             [](MediaOverlay& overlay, std::string_view) { overlay.Click(); }),
+    MethodTable::AddRepeatable<MediaOverlay>("Close",
+                                             [](MediaOverlay& overlay, std::string_view) { overlay.Close(); })};
 
 } // namespace
 
@@ -106,6 +108,7 @@ void MediaOverlay::BuildCanvas() {
     BuildPlane(place);
     if (!opened) return;
     EventManager::onMenuShown.Add(*this, [this] { Close(); });
+    NoteOpened(GetObject());
     EventManager::onOpened();
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*this, [this](bool) { ChangeView(); });
 }

@@ -129,6 +129,7 @@ PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
     });
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*panel, [stand](bool) { stand(); });
 
+    NoteOpened(GetObject());
     if (!isFilm) EventManager::onOpened();
     PageFrame& frame = PageFrame::AddTo(Rectangle::Create("Frame", *window).Fill());
     frame.View().resolution = sizes.resolution;

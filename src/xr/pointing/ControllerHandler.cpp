@@ -314,7 +314,8 @@ void ControllerHandler::ApplyLock() {
 }
 
 bool ControllerHandler::IsOwnTool(const Object* object) const {
-    return object && std::ranges::any_of(ownTools, [=](auto& tools) { return tools && object->IsBelow(*tools); });
+    auto isAround = [=](auto& tools) { return tools && object->IsBelow(*tools); };
+    return object && (std::ranges::any_of(ownTools, isAround) || IsOpenHereAlone(*object));
 }
 
 bool ControllerHandler::MeetsOwnTool(const std::vector<PointerHit>& hits) const {
