@@ -9,7 +9,7 @@ namespace lumora {
 
 namespace {
 
-const std::string profile = "https://w3id.org/xapi/cmi5/context/", activity = "https://school.example/light",
+const std::string profile = "https://w3id.org/xapi/cmi5/context/",
                   registration = "5c3f0d0e-7a41-4d0b-9a57-1f2e3d4c5b6a";
 const Json learner{{"objectType", "Agent"},
                    {"account", {{"homePage", "https://school.example"}, {"name", "ann-7731"}}}};
@@ -51,13 +51,19 @@ void CheckVerdict(const Json& statement, bool passed, const Json& masteryScore) 
     Require(statement["context"]["extensions"].at(profile + "extensions/masteryscore") == masteryScore, "masteryscore");
 }
 
-void CheckResult(const Json& statement, const std::string& verb, const Json& masteryScore) {
+bool IsAbout(const Json& statement, const std::string& activity) {
+    std::string object = statement.at("object").at("id");
+    return object == activity || object.starts_with(activity + "/question/");
+}
+
+void CheckResult(const Json& statement, const std::string& verb, const std::string& activity,
+                 const Json& masteryScore) {
     static const Pattern duration(R"(^PT(\d+H)?(\d+M)?\d+(\.\d\d?)?S$)");
     Json result = statement.value("result", Json::object());
     bool defined = verb != "answered", isVerdict = verb == "passed" || verb == "failed";
     Require(HasCategory(statement, "cmi5") == defined, "the category cmi5 marks the profile's own verbs");
     Require(HasCategory(statement, "moveon") == (isVerdict || verb == "completed"), "the category moveon");
-    Require((statement.at("object").at("id") == activity) == defined, "the object");
+    Require(IsAbout(statement, activity) && (statement["object"]["id"] == activity) == defined, "the object");
     Require(verb == "initialized" || duration.Matches(result.value("duration", "")), "a duration is missing");
     if (isVerdict) return CheckVerdict(statement, verb == "passed", masteryScore);
     if (!defined) return;
@@ -96,8 +102,8 @@ WebServer::Answer LearningPlatform::Reply(const WebServer::Request& request) {
     Require(request.Header("X-Experience-API-Version") == "1.0.3", "the version is missing");
 
     std::string agent = "agent=" + WriteJson(learner);
-    if (target == fmt::format("/lrs/activities/state?activityId={}&{}&registration={}&stateId=LMS.LaunchData", activity,
-                              agent, registration)) {
+    if (target == fmt::format("/lrs/activities/state?activityId={}&{}&registration={}&stateId=LMS.LaunchData",
+                              session.activity, agent, registration)) {
         session.readLaunchData = true;
         return {WriteJson(session.launchData)};
     }
@@ -111,19 +117,22 @@ WebServer::Answer LearningPlatform::Pair(const std::string& form) {
     if (form == "action=request_code") return {WriteJson({{"code", CodeOf(++codes)}})};
     if (form != "action=check_code&code=" + CodeOf(typedCode)) return {R"({"status": "pending"})"};
     typedCode = 0;
-    Json& data = sessions.emplace_back(Session{launchData}).launchData;
+    Json& data = sessions.emplace_back(Session{launchData, typedInto}).launchData;
     data["contextTemplate"]["extensions"][profile + "extensions/sessionid"] = std::to_string(sessions.size());
-    data["contextTemplate"]["contextActivities"]["grouping"].push_back({{"id", activity + "/published"}});
+    data["contextTemplate"]["contextActivities"]["grouping"].push_back({{"id", typedInto + "/published"}});
     data["contextTemplate"]["contextActivities"]["category"].push_back({{"id", "https://school.example/own"}});
     return {WriteJson({{"endpoint", server.Address("/lrs")},
                        {"fetch", server.Address("/fetch")},
                        {"actor", learner},
                        {"registration", registration},
-                       {"activityId", activity}})};
+                       {"activityId", typedInto}})};
 }
 
 void LearningPlatform::CheckOrder(const Session& session, const std::string& verb) const {
-    auto inCourse = [&](const char* known) { return std::ranges::count(statements, known, VerbOf) > 0; };
+    auto inCourse = [&](const char* known) {
+        return std::ranges::any_of(statements,
+                                   [&](auto& one) { return VerbOf(one) == known && IsAbout(one, session.activity); });
+    };
     Require(session.readLaunchData, "the launch data come first");
     Require(session.verbs.empty() == (verb == "initialized"), "initialized comes first, once");
     Require(!session.verbs.contains("terminated"), "nothing follows terminated");
@@ -144,10 +153,11 @@ int LearningPlatform::Take(Session& session, const std::string& target, const Js
             Require(known == statement, "a statement may not change");
             return 409;
         }
-    Require(utc.Matches(time) && (statements.empty() || statements.back()["timestamp"] < time), "times go forward");
+    auto isEarlier = [&](auto& one) { return !IsAbout(one, session.activity) || one["timestamp"] < time; };
+    Require(utc.Matches(time) && std::ranges::all_of(statements, isEarlier), "times go forward");
     CheckContext(statement, session.launchData["contextTemplate"]);
     CheckOrder(session, verb);
-    CheckResult(statement, verb, session.launchData.value("masteryScore", Json()));
+    CheckResult(statement, verb, session.activity, session.launchData.value("masteryScore", Json()));
     session.verbs.insert(verb);
     statements.push_back(statement);
     return 204;
@@ -164,8 +174,9 @@ std::string LearningPlatform::Code() const {
     return codes > 0 ? CodeOf(codes) : "";
 }
 
-void LearningPlatform::TypeCode() {
+void LearningPlatform::TypeCode(const std::string& activity) {
     std::lock_guard lock(mutex);
+    typedInto = activity;
     typedCode = codes;
 }
 
@@ -184,9 +195,10 @@ std::vector<Json> LearningPlatform::Statements() const {
     return statements;
 }
 
-std::string LearningPlatform::Verbs() const {
+std::string LearningPlatform::Verbs(const std::string& activity) const {
     std::vector<std::string> verbs;
-    for (const Json& statement : Statements()) verbs.push_back(VerbOf(statement));
+    for (const Json& statement : Statements())
+        if (IsAbout(statement, activity)) verbs.push_back(VerbOf(statement));
     return Join(verbs, " ");
 }
 

@@ -10,8 +10,8 @@
 
 namespace lumora {
 
-/// A learning platform with one learner in one course. It refuses everything that the cmi5 profile forbids, and records
-/// the reason.
+/// A learning platform with one learner in one course, which has several activities. It refuses everything that the
+/// cmi5 profile forbids, and records the reason.
 class LearningPlatform {
 public:
     LearningPlatform();
@@ -21,8 +21,9 @@ public:
     void SetLaunchData(Json data, Json learnerPreferences = {});
     /// The last code that was issued; empty before the first one.
     std::string Code() const;
-    /// Simulates the learner who types the code.
-    void TypeCode();
+    /// Simulates the learner who types the code into an activity.
+    static constexpr const char* usualActivity = "https://school.example/light";
+    void TypeCode(const std::string& activity = usualActivity);
     /// Makes all tokens so far invalid.
     void Revoke();
     enum class Line { Up, Down, LosesAnswers, Refuses };
@@ -30,8 +31,8 @@ public:
 
     /// The statements that the platform has accepted, in order.
     std::vector<Json> Statements() const;
-    /// The verbs of the statements, separated by blanks.
-    std::string Verbs() const;
+    /// The verbs of an activity's statements, separated by blanks.
+    std::string Verbs(const std::string& activity = usualActivity) const;
     std::vector<std::string> Refusals() const;
     /// All codes and tokens, and the learner's name.
     std::vector<std::string> Secrets() const;
@@ -39,6 +40,7 @@ public:
 private:
     struct Session {
         Json launchData;
+        std::string activity;
         bool fetched = false, readLaunchData = false, revoked = false;
         std::set<std::string> verbs;
     };
@@ -53,6 +55,7 @@ private:
     std::vector<Json> statements;
     std::vector<std::string> refusals;
     int codes = 0, typedCode = 0;
+    std::string typedInto;
     Line line = Line::Up;
     WebServer server;
 };

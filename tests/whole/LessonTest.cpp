@@ -1,9 +1,11 @@
 #include "engine/base/Texts.h"
+#include "engine/graphics/Image.h"
 #include "services/FileLane.h"
 #include "support/LearningPlatform.h"
 #include "support/ReportReaders.h"
 #include "whole/SampleQuiz.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 namespace lumora {
@@ -21,13 +23,17 @@ struct Lesson : testing::Test {
     bool PressInTourMenu(glm::ivec2 middle) { return program.Press({1232, 48}) && program.Press(middle); }
 
     /// Goes from the tour to Settings, Privacy, Connect, and back.
-    bool Connect() {
-        std::string before = platform.Code();
-        bool asked = PressInTourMenu({900, 462}) && program.Press({1192, 56}) && program.Press({200, 440}) &&
-                     program.Press({1128, 160}) && program.WaitUntil([&] { return platform.Code() != before; });
-        platform.TypeCode();
-        return asked && program.WaitUntil([&] { return Log().find("Connected to") != std::string::npos; }) &&
-               program.Press({1192, 56}) && program.Shows({200, 36}, {31, 61, 70}) && program.Act("key Escape");
+    bool Connect() { return PressInTourMenu({900, 462}) && ConnectInMenu() && program.Act("key Escape"); }
+    /// The same within the menu of all tours. An earlier lesson is ended first.
+    bool ConnectInMenu(const std::string& activity = LearningPlatform::usualActivity) {
+        std::string before = platform.Code(), connected = "Connected to";
+        size_t times = Split(Log(), connected).size();
+        bool asked = program.Press({1192, 56}) && program.Press({200, 440}) &&
+                     (times == 1 || program.Press({1128, 232})) && program.Press({1128, 160}) &&
+                     program.WaitUntil([&] { return platform.Code() != before; });
+        platform.TypeCode(activity);
+        return asked && program.WaitUntil([&] { return Split(Log(), connected).size() > times; }) &&
+               program.Press({1192, 56}) && program.Shows({200, 36}, {31, 61, 70});
     }
     std::string Log() const { return ReadFile(data / "log.txt").value_or(""); }
     void ExpectNoSecrets() {
@@ -92,6 +98,73 @@ TEST_F(Lesson, OutlastsAKillAndALostNetworkAndIsToldOnceAndInOrder) {
     ASSERT_EQ(table.size(), 2u);
     EXPECT_EQ(table[0][9].dump() + table[1][9].dump(), R"("QUIZ_SCORE""10")");
     EXPECT_TRUE(FilesIn(data / "QuizState", ".json").empty());
+}
+
+/// Two tours on the device, each with one place and one question in its middle.
+struct SmallLessons : Lesson {
+    SmallLessons() {
+        Image face(8, 8);
+        std::ranges::fill(face.pixels, 100);
+        for (auto* name : {"first", "second"}) {
+            WriteFile(Tour(name) / "face.png", EncodePng(face));
+            std::string xml = R"(<tour><panorama id="n"><input tilesize="8")";
+            for (int side = 0; side < 6; side++) xml += fmt::format(R"( tile{}url="face.png")", side);
+            WriteFile(Tour(name) / "pano.xml",
+                      xml + R"(/><hotspots><hotspot id="q" pan="0" tilt="0"><custompropertyvalue )"
+                            R"(variablename="lumo_question" value='{"Text": {"question": "Where?", "answer": "here", )"
+                            R"("points": 1, "replies": {"true": "Right"}, "actions": {"true": "showResult();"}}} )"
+                            R"({"Settings": {"report": {"filesave": true, "savetocsv": true}}}'/></hotspot>)"
+                            "</hotspots></panorama></tour>");
+        }
+        program.Start({"--set", "skipSplashInEditor", "--report", "report.jsonl", Tour("first").string()});
+    }
+    Path Tour(const std::string& name) const { return data / "Lumora" / name; }
+
+    bool OpenAllTours() { return program.WaitFor("node") && PressInTourMenu({900, 434}); }
+    /// Stops at the question's result.
+    bool Answer() {
+        return program.Click({640, 360}) && program.Shows({800, 362}, {31, 61, 70}) && program.Act("type here") &&
+               program.Act("key Return") && program.WaitFor("answered");
+    }
+
+    const std::string whole = "initialized answered completed passed terminated";
+};
+
+TEST_F(SmallLessons, AreCreditedToTheCodeWithWhichTheyWereTakenAlsoWhenTheLastResultIsNotClosed) {
+    const std::string tides = "https://school.example/tides";
+    ASSERT_TRUE(OpenAllTours() && ConnectInMenu() && program.Act("key Escape") && Answer());
+    ASSERT_TRUE(program.Act("key Return") && program.WaitFor("ended", {{"passed", true}}));
+    ASSERT_TRUE(PressInTourMenu({900, 434}) && ConnectInMenu(tides)) << Log();
+    EXPECT_EQ(platform.Verbs(tides), "");
+    ASSERT_TRUE(program.Press({471, 56}) && program.Press({520, 290}, {0, -12}) && program.WaitFor("node") && Answer());
+    ASSERT_EQ(program.End(), 0) << program.Said();
+
+    EXPECT_EQ(platform.Verbs(), whole);
+    EXPECT_EQ(platform.Verbs(tides), whole);
+    EXPECT_EQ(platform.Refusals(), std::vector<std::string>());
+    EXPECT_EQ(PageData(reports / "Report.html", "summaryData")["passed"], true);
+    EXPECT_EQ(FilesIn(reports, ".html").size(), 2u);
+    EXPECT_EQ(ReadTable(reports / "Report.csv").size(), 3u);
+}
+
+TEST_F(SmallLessons, LoseNothingThatWaitsWhenTheDevicesSettingsComeAndGo) {
+    ASSERT_TRUE(OpenAllTours() && ConnectInMenu() && program.Act("key Escape"));
+    platform.SetLine(LearningPlatform::Line::Down);
+    ASSERT_TRUE(Answer());
+    ASSERT_EQ(program.End(), 0) << program.Said();
+
+    const Path settings = data / "Lumora" / "vr-settings.xml";
+    WriteFile(settings, "<settings/>");
+    program.Start({"--offscreen", Tour("first").string()});
+    ASSERT_EQ(program.Wait(), 0) << program.Said();
+    std::filesystem::remove(settings);
+    EXPECT_EQ(platform.Verbs(), "");
+    platform.SetLine(LearningPlatform::Line::Up);
+    program.Start({"--set", "skipSplashInEditor"});
+    ASSERT_TRUE(program.WaitUntil([&] { return FilesIn(data / "LearningRecords", ".json").empty(); }));
+    ASSERT_EQ(program.End(), 0);
+    EXPECT_EQ(platform.Verbs(), whole);
+    EXPECT_EQ(platform.Refusals(), std::vector<std::string>());
 }
 
 } // namespace

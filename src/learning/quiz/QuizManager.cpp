@@ -299,15 +299,13 @@ void QuizManager::EndAfterBreak() {
     tourHasCreateReport = byScript;
 }
 
-bool QuizManager::TakeLearner(const std::string& newLearner) {
-    auto isOthers = [&](const Attempt& attempt) { return !attempt.learner.empty() && attempt.learner != newLearner; };
+void QuizManager::TakeLearner(const std::string& newLearner, const std::string& newActivity) {
+    bool isNew = std::exchange(learner, newLearner) != newLearner;
+    isNew |= std::exchange(activity, newActivity) != newActivity;
+    if (!isNew || learner.empty()) return;
     for (auto& question : questions)
-        if (!newLearner.empty() && std::ranges::any_of(question->result.attempts, isOthers)) return false;
-    if (std::exchange(learner, newLearner) == newLearner || newLearner.empty()) return true;
-    for (auto& question : questions)
-        for (Attempt& attempt : question->result.attempts) attempt.learner = learner;
+        for (Attempt& attempt : question->result.attempts) attempt.learner = learner, attempt.activity = activity;
     stateStore.SaveSnapshotIfInProgress();
-    return true;
 }
 
 std::string QuizManager::TimeLeftInWords() const {
@@ -375,7 +373,7 @@ void QuizManager::ResetAll() {
     ResetScore();
     run = {};
     quizSettings = {};
-    learner.clear();
+    TakeLearner({});
     tourHasEndQuiz = tourHasCreateReport = resumed = leavingTour = false;
 }
 
@@ -452,6 +450,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
     AnswerResult judged = QuizScoreEngine::CheckAnswer(asked, result, userAnswer, quizSettings.scoreretention);
     QuizOutcome::RecordAttempt(result, std::move(userAnswer), judged);
     result.attempts.back().learner = learner;
+    result.attempts.back().activity = activity;
     result.byLeader = GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated;
     if (asked.AsksForUser() && stateStore.TakeName(result.answeredtext, isCorrection)) {
         UpdateScore();

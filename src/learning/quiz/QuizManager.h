@@ -92,9 +92,9 @@ public:
     void EndQuiz(WallTime when = Time::Wall());
     /// Ends the quiz if all is answered, and the tour does not do this itself. True when it has ended now.
     bool EndIfCompleted(WallTime when = Time::Wall());
-    /// From now on the answers are given for this learner, and so were those that were nobody's. False, without a
-    /// change, when some are another learner's.
-    bool TakeLearner(const std::string& learner);
+    /// From now on the answers are given for this learner in this activity, and so were all before: call it only when
+    /// none is somebody else's. Without a learner, the next answers are nobody's.
+    void TakeLearner(const std::string& learner, const std::string& activity = {});
     /// Forgets all answers.
     void ResetScore();
     void UpdateScore();
@@ -191,7 +191,7 @@ private:
     /// The last points that were told by `onScore`.
     float toldScore = 0;
     float liveTotalScore = 0;
-    std::string learner;
+    std::string learner, activity;
     bool resumed = false, leavingTour = false, givingUp = false;
 
     /// This user's quiz, while another user is watched.

@@ -17,6 +17,7 @@ static void VisitMembers(Attempt& attempt, auto visit) {
     visit("wallClockTime", attempt.wallClockTime);
     visit("durationSeconds", attempt.durationSeconds);
     visit("learner", attempt.learner);
+    visit("activity", attempt.activity);
 }
 
 static void VisitMembers(Result& result, auto visit) {

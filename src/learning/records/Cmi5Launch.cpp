@@ -68,6 +68,10 @@ std::string Cmi5Launch::CourseKey() const {
 
 std::string Cmi5Launch::LearnerKey() const { return Sha256(WriteJson(Json::array({endpoint, actor}))).substr(0, 16); }
 
+std::string Cmi5Launch::ActivityKey() const {
+    return Sha256(WriteJson(Json::array({endpoint, activityId}))).substr(0, 16);
+}
+
 HttpRequest Cmi5Launch::Request(const std::string& resource) const {
     return {.address = Address::OfProgram(endpoint + resource),
             .headers = {{"X-Experience-API-Version", "1.0.3"}, {"Authorization", "Basic " + token}},

@@ -37,8 +37,9 @@ struct Cmi5Launch {
 
     /// A key for the learner's course: the same in all its launches, and valid in a file's name.
     std::string CourseKey() const;
-    /// A key for the learner, which does not tell who it is.
+    /// Keys for the learner, which does not tell who it is, and for the activity, whatever its registration.
     std::string LearnerKey() const;
+    std::string ActivityKey() const;
     /// A request for a resource below the endpoint.
     HttpRequest Request(const std::string& resource) const;
 };

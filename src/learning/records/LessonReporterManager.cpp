@@ -1,5 +1,6 @@
 #include "learning/records/LessonReporterManager.h"
 
+#include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/LocalAddress.h"
@@ -8,6 +9,7 @@
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/UserName.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/quiz/QuizManager.h"
@@ -33,6 +35,16 @@ static std::string FindPlatformUrl() {
     return {};
 }
 
+/// A key for the open quiz and who takes it, which tells neither.
+static std::string QuizKey() { return QuizStateStore::GetSnapshotPath().stem().string(); }
+
+constexpr const char* unpassedQuizzes = "UnpassedQuizzes";
+
+/// The keys of quizzes whose lessons have not been passed yet, also in earlier runs. The latest is the last.
+static std::vector<std::string> UnpassedQuizzes() {
+    return Split(KeyValueStore::Get().GetText(unpassedQuizzes).value_or(""), " ");
+}
+
 void LessonReporterManager::Build() {
     if (!preferences.allowLearning.Get()) return;
     if (std::string url = FindPlatformUrl(); !url.empty())
@@ -53,6 +65,7 @@ void LessonReporterManager::Awake() {
     QuizManager::OnAttemptRecorded.Add(*this, [this](auto&) {
         TellAnswers();
         TellResult();
+        if (WhyUnheard() == "Credited") Warn("Credited"); // who only looks back need not know
     });
     QuizManager::OnQuizEnded.Add(*this, [this] { TellResult(); });
     QuizManager::onUserLeft.Add(*this, [this] { EndLesson(); });
@@ -81,12 +94,14 @@ size_t LessonReporterManager::Waiting() const { return queue->Waiting(); }
 Routine LessonReporterManager::Begin(Cmi5Launch launch) {
     co_await queue->Begin(std::move(launch));
     Log::Info("[LessonReporterManager] Connected to {}", Host());
+    connectedUser = GetUserName();
     lessonsTour.clear();
-    brokenOff.clear();
+    lessonsQuiz.clear();
     warned.clear();
     ObeyAudioPreference();
-    if (!QuizManager::Instance() || QuizManager::The().run.session.State() == QuizState::Idle) co_return;
+    if (!QuizManager::Instance()) co_return;
     QuizManager::The().TakeLearner({});
+    if (QuizManager::The().run.session.State() == QuizState::Idle) co_return;
     TellAnswers();
     TellResult();
 }
@@ -97,29 +112,37 @@ void LessonReporterManager::ObeyAudioPreference() {
     launch->audioPreference == "off" ? AudioManager::MuteMain() : AudioManager::UnmuteMain();
 }
 
-bool LessonReporterManager::HearsQuiz() {
-    QuizManager& quiz = QuizManager::The();
-    const std::string& tour = TourState::tour.Text();
-    if (!quiz.QuizAvailable()) return false;
-    if (const Cmi5Launch* launch = queue->Current()) {
-        if (!lessonsTour.empty() && lessonsTour != tour) return false;
-        if (quiz.TakeLearner(launch->LearnerKey())) return true;
-        Warn("Others");
-        return false;
-    }
-    auto isHeard = [](auto& question) {
-        return std::ranges::any_of(question->result.attempts, [](auto& one) { return !one.learner.empty(); });
+std::string_view LessonReporterManager::WhyUnheard() const {
+    const Cmi5Launch* launch = queue->Current();
+    if (!launch) return "Over";
+    if (!lessonsTour.empty() && lessonsTour != TourState::tour.Text()) return "Linked";
+    auto isAnothers = [](std::string Attempt::*whose, const std::string& own) {
+        return std::ranges::any_of(QuizManager::The().questions, [&](auto& question) {
+            return std::ranges::any_of(question->result.attempts, [&](const Attempt& attempt) {
+                return !(attempt.*whose).empty() && attempt.*whose != own;
+            });
+        });
     };
-    if (!quiz.QuizPassed() && (tour == brokenOff || std::ranges::any_of(quiz.questions, isHeard))) Warn("Over");
-    return false;
+    if (isAnothers(&Attempt::learner, launch->LearnerKey())) return "Others";
+    return isAnothers(&Attempt::activity, launch->ActivityKey()) ? "Credited" : "";
+}
+
+void LessonReporterManager::WarnWhoIsUnheard(std::string_view why) {
+    // After a new start, only who has not passed yet expects to be heard.
+    bool expectsIt = connectedUser == GetUserName() || std::ranges::count(UnpassedQuizzes(), QuizKey()) > 0;
+    if (why == "Over" ? expectsIt && !QuizManager::The().QuizPassed() : why != "Credited") Warn(why);
 }
 
 void LessonReporterManager::TellAnswers() {
-    if (!HearsQuiz()) return;
+    QuizManager& quiz = QuizManager::The();
+    if (!quiz.QuizAvailable()) return;
+    if (std::string_view why = WhyUnheard(); !why.empty()) return WarnWhoIsUnheard(why);
+    quiz.TakeLearner(queue->Current()->LearnerKey(), queue->Current()->ActivityKey());
     lessonsTour = TourState::tour.Text();
+    Remember(queue->Knows("passed"));
     queue->Tell(Statement::Initialized());
     std::multimap<WallTime, Statement> untold;
-    for (auto& question : QuizManager::The().questions)
+    for (auto& question : quiz.questions)
         for (const Attempt& attempt : question->result.attempts)
             if (!queue->Knows(Statement::AttemptKey(question->definition, attempt)))
                 untold.emplace(attempt.wallClockTime, Statement::Answered(question->definition, attempt));
@@ -132,12 +155,15 @@ void LessonReporterManager::TellResult() {
     const QuizManager& quiz = QuizManager::The();
     bool ended = quiz.Clock().HasEnded();
     // A learner who only leaves has not failed.
-    if (!queue->Initialized() || !HearsQuiz() || !quiz.IsForCredit() || quiz.IsLeavingTour()) return;
+    if (!queue->Initialized() || !quiz.QuizAvailable() || !WhyUnheard().empty() || !quiz.IsForCredit() ||
+        quiz.IsLeavingTour())
+        return;
     if (!ended && !quiz.QuizCompleted()) return;
     double seconds = quiz.Clock().Elapsed();
     std::vector<Statement> result;
     if (quiz.QuizCompleted()) result.push_back(Statement::Completed(seconds));
     result.push_back(Statement::Judged(*queue->Current(), quiz.LatestScore(), quiz.QuizPassed(), seconds));
+    Remember(result.back().verb == "passed" || queue->Knows("passed"));
     if (ended)
         std::erase_if(result, [this](Statement& statement) {
             if (statement.verb != "failed") queue->Tell(statement);
@@ -148,14 +174,23 @@ void LessonReporterManager::TellResult() {
 }
 
 void LessonReporterManager::EndLesson() {
-    if (!queue->Initialized()) return;
-    if (!queue->Knows("passed")) brokenOff = lessonsTour;
-    queue->End();
+    if (queue->Initialized()) Disconnect();
 }
 
-void LessonReporterManager::Warn(const char* term) {
-    std::string what = term + TourState::tour.Text();
-    if (std::exchange(warned, what) == what) return;
+void LessonReporterManager::Remember(bool passed) {
+    constexpr size_t most = 100;
+    std::vector<std::string> unpassed = UnpassedQuizzes(), before = unpassed;
+    std::string key = QuizKey();
+    // The quiz may have asked for another name meanwhile.
+    std::erase_if(unpassed, [&](auto& known) { return known == key || known == lessonsQuiz; });
+    lessonsQuiz = key;
+    if (!passed) unpassed.push_back(key);
+    if (unpassed.size() > most) unpassed.erase(unpassed.begin());
+    if (unpassed != before) KeyValueStore::Get().SetText(unpassedQuizzes, Join(unpassed, " "));
+}
+
+void LessonReporterManager::Warn(std::string_view term) {
+    if (!warned.insert(std::string(term) + TourState::tour.Text()).second) return;
     Dialogs::Get().ShowError(LanguageTools::GetTranslation(fmt::format("Learning/{}Text", term), {}, {Host()}),
                              LanguageTools::GetTranslation(fmt::format("Learning/{}Title", term)));
 }

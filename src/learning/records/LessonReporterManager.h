@@ -2,6 +2,8 @@
 
 #include "engine/scene/Component.h"
 
+#include <optional>
+#include <set>
 #include <string>
 
 namespace lumora {
@@ -36,24 +38,29 @@ public:
 private:
     Routine Begin(Cmi5Launch launch);
     void ObeyAudioPreference();
-    /// Whether the answers in the open tour belong to this lesson.
-    bool HearsQuiz();
+    /// Why no lesson hears the open tour's quiz, as the beginning of terms for Warn; empty: one does.
+    std::string_view WhyUnheard() const;
+    void WarnWhoIsUnheard(std::string_view why);
     /// Reports all answers that count for the score, once for each course: also those given before the connection.
     void TellAnswers();
     void TellResult();
     void EndLesson();
+    /// Keeps for later runs whether the lesson's quiz is passed.
+    void Remember(bool passed);
     /// Tells the learner that nobody hears of the answers, once for each quiz.
-    void Warn(const char* term);
+    void Warn(std::string_view term);
 
     std::string platformUrl;
     Ref<StatementQueue> queue;
     Ref<LearningPairing> pairing;
     /// The address of the tour whose quiz the lesson is about; empty before its first answer.
     std::string lessonsTour;
-    /// The tour whose quiz was still heard when its lesson ended.
-    std::string brokenOff;
-    /// What the learner was told last, and of which tour.
-    std::string warned;
+    /// What Remember has kept for this lesson last.
+    std::string lessonsQuiz;
+    /// The user who has connected last in this run.
+    std::optional<std::string> connectedUser;
+    /// What the learner has been told since, and of which tours.
+    std::set<std::string> warned;
 };
 
 } // namespace lumora

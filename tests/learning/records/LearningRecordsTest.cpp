@@ -31,10 +31,10 @@ struct LearningRecords : TakenQuiz {
         Object* code = DialogManager::GetDialog("LearningPairing")->GetObject().Child("Code");
         return code->ActiveInScene() ? code->GetBelow<Label>()->Text() : "";
     }
-    void Connect() {
+    void Connect(const std::string& activity = LearningPlatform::usualActivity) {
         Lesson().Connect();
         ASSERT_TRUE(world.StepUntil([&] { return !CodeShown().empty(); }));
-        platform.TypeCode();
+        platform.TypeCode(activity);
         ASSERT_TRUE(world.StepUntil([] { return Lesson().IsConnected(); })) << world.LogText();
     }
     /// The verbs that the platform has received, after all have arrived.
@@ -59,6 +59,7 @@ struct LearningRecords : TakenQuiz {
     }
 
     LearningPlatform platform;
+    size_t linesSeen = 0;
     const Path folder = Path(StorageManager::configPath) / "LearningRecords";
 };
 
@@ -223,6 +224,66 @@ TEST_F(LearningRecords, NobodyHearsOfAnothersAnswersAndTheLearnerReadsIt) {
     Answer(1, {"b", "a"});
     EXPECT_EQ(Verbs(), "initialized answered terminated");
     EXPECT_TRUE(world.Logged("somebody else's answers"));
+}
+
+TEST_F(LearningRecords, WhatOneActivityHasHeardGoesToNoOther) {
+    const std::string tides = "https://school.example/tides";
+    Connect();
+    AnswerAll("Skua");
+    Lesson().Disconnect();
+    Connect(tides);
+    quiz.BeginQuestion(quiz.questions.GetById("node1|q0"), view);
+    quiz.LeaveQuestion();
+    EXPECT_FALSE(world.Logged("another lesson")) << "who only looks back need not know";
+    Answer(0, {"b"});
+    EXPECT_TRUE(world.Logged("went to another lesson"));
+    Verbs();
+    EXPECT_EQ(platform.Verbs(tides), "");
+
+    quiz.ResetScore();
+    AnswerAll("Skua");
+    Lesson().Disconnect();
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed passed terminated");
+    EXPECT_EQ(platform.Verbs(tides), "initialized answered answered answered completed passed terminated");
+}
+
+TEST_F(LearningRecords, ALearnerReadsThatNoLessonHearsAQuiz) {
+    const Address first = TourState::tour, second = Address::OfTour("file:///tours/second/pano.xml");
+    auto warned = [this] {
+        size_t before = std::exchange(linesSeen, world.LogText().size());
+        std::string since = world.LogText().substr(before);
+        for (auto* text : {"does not hear of this quiz", "hears only of the first quiz"})
+            if (since.find(text) != since.npos && world.Logged(text)) return std::string(text);
+        return std::string();
+    };
+    Answer(0, {"a"});
+    EXPECT_EQ(warned(), "") << "nobody has connected";
+    Connect();
+    Answer(0, {"a"});
+    TourState::SetTour(second);
+    Answer(0, {"a"});
+    EXPECT_EQ(warned(), "hears only of the first quiz") << "a linked tour";
+    TourState::SetTour(first);
+    Answer(1, {"b", "a"});
+    EXPECT_EQ(warned(), "");
+    Leave();
+    OpenTour();
+    TourState::SetTour(second);
+    for (auto* text : {"does not hear of this quiz", ""}) {
+        Answer(0, {"a"});
+        EXPECT_EQ(warned(), text) << "another tour from the menu, once";
+    }
+    Crash();
+    quiz.ResetScore();
+    Answer(0, {"a"});
+    EXPECT_EQ(warned(), "") << "after a new start, that quiz was never heard";
+    TourState::SetTour(first);
+    preferences.chosenUserName.SetForThisRun("Somebody else");
+    Answer(1, {"a"});
+    EXPECT_EQ(warned(), "");
+    preferences.chosenUserName.SetForThisRun("");
+    Answer(1, {"a"});
+    EXPECT_EQ(warned(), "does not hear of this quiz") << "it was not passed";
 }
 
 TEST_F(LearningRecords, WhatAnExpiredTokenCouldNotDeliverLeavesUnderTheNextCode) {

@@ -28,8 +28,9 @@ struct Attempt {
     int pointsEarned = 0;
     WallTime wallClockTime;
     float durationSeconds = 0;
-    /// The learner for whom it was given (`Cmi5Launch::LearnerKey`); empty: nobody has connected yet.
-    std::string learner;
+    /// The learner for whom it was given, and the activity that has heard of it (keys of `Cmi5Launch`); empty: nobody
+    /// has connected yet. Older players didn't keep the activity.
+    std::string learner, activity;
 
     bool operator==(const Attempt&) const = default;
 };
