@@ -44,7 +44,7 @@ void CheckVerdict(const Json& statement, bool passed, const Json& masteryScore) 
     Require(result.at("success") == passed && !result.contains("completion"), "success must agree with the verb");
     if (!result.contains("score")) return;
     const Json& score = result.at("score");
-    for (auto* part : {"raw", "min", "max"}) Require(score.at(part).is_number_integer(), "scores are whole numbers");
+    for (auto* part : {"raw", "min", "max"}) Require(score.at(part).is_number(), "scores are numbers");
     Require(score["min"] <= score["raw"] && score["raw"] <= score["max"] && score["min"] < score["max"], "score range");
     if (masteryScore.is_null()) return;
     Require((score.at("scaled") >= masteryScore) == passed, "the mastery score decides");

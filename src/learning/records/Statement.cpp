@@ -72,13 +72,15 @@ Statement Statement::Completed(double seconds) {
 
 Statement Statement::Judged(const Cmi5Launch& launch, const QuizScore& score, bool passed, double seconds) {
     Json result = Json::object();
-    long most = std::lround(score.max);
-    if (most > 0) {
-        long raw = std::clamp(std::lround(score.raw), 0L, most);
+    if (score.max > 0) {
+        float raw = std::clamp(score.raw, 0.0f, score.max);
         // The platform compares the two values as they are written, to four places.
-        double scaled = std::round(1e4 * double(raw) / double(most)) / 1e4;
+        double scaled = std::round(1e4 * double(raw) / double(score.max)) / 1e4;
         if (launch.masteryScore) passed = scaled >= *launch.masteryScore;
-        result["score"] = {{"raw", raw}, {"min", 0}, {"max", most}, {"scaled", scaled}};
+        result["score"] = {{"raw", QuizReportData::ShortNumber(raw)},
+                           {"min", 0},
+                           {"max", QuizReportData::ShortNumber(score.max)},
+                           {"scaled", scaled}};
     }
     result["success"] = passed;
     result["duration"] = Duration(seconds);

@@ -39,12 +39,10 @@ QuestionRuntime ForReport(const QuestionRuntime& question, ReportReader reader) 
     return {std::move(definition), question.result};
 }
 
-/// A float would be written with digits that it does not really have.
-Json ShortNumber(float value) { return ParseJson(WriteRounded(value, 2)).value_or(0); }
-
 std::string TimeOrNothing(WallTime time) { return time == WallTime() ? "" : GetDateTime(time); }
 
 Json SummaryOf(const QuizReportData& data) {
+    auto ShortNumber = QuizReportData::ShortNumber;
     return {{"score", ShortNumber(data.score)},
             {"scoremax", ShortNumber(data.scoreMax)},
             {"scoretopass", ShortNumber(data.scoreToPass)},
@@ -78,12 +76,14 @@ Json DetailsOf(const QuestionRuntime& question) {
             {"answeredtext", Join(CountedAnswer(result), ",")},
             {"answer", QuizReportData::AnswerText(question)},
             {"attempts", result.attempts.size()},
-            {"timeelapsed", ShortNumber(result.timeelapsed)},
+            {"timeelapsed", QuizReportData::ShortNumber(result.timeelapsed)},
             {"allowretry", definition.allowretry},
             {"pointsonretry", definition.pointsonretry}};
 }
 
 } // namespace
+
+Json QuizReportData::ShortNumber(float value) { return ParseJson(WriteRounded(value, 2)).value_or(0); }
 
 std::string QuizReportData::AsRead(const std::string& text, ReportReader reader) {
     std::string read = UnsealFor(reader, SkinPlaceholders::FormatSealed(QuizOutcome::ResolveTextPlaceholders(

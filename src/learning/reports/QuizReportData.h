@@ -13,6 +13,9 @@ struct QuizReportData {
     /// An author's text in the form that the visitor has read: in the tour's language, and without tags. Main thread.
     static std::string AsRead(const std::string& text, ReportReader reader);
 
+    /// With two decimals at most: a float would be written with digits that it does not really have.
+    static Json ShortNumber(float value);
+
     ReportReader reader = ReportReader::Trusted;
     /// The id of a report. Two reports have the same id only when a crash makes a quiz end twice.
     std::string reportId;

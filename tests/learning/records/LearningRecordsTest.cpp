@@ -286,6 +286,19 @@ TEST_F(LearningRecords, ALearnerReadsThatNoLessonHearsAQuiz) {
     EXPECT_EQ(warned(), "does not hear of this quiz") << "it was not passed";
 }
 
+TEST_F(LearningRecords, PointsAreToldWithTheirDecimals) {
+    platform.SetLaunchData({{"masteryScore", 0.6}});
+    Connect();
+    Answer(0, {"b"});
+    SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, "0.5", true, true);
+    Answer(1, {"a", "b"});
+    Answer(2, {"Skua"});
+    Lesson().Disconnect();
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed failed terminated");
+    EXPECT_EQ(platform.Statements().end()[-2]["result"]["score"].dump(),
+              R"({"raw":5.5,"min":0,"max":10,"scaled":0.55})");
+}
+
 TEST_F(LearningRecords, WhatAnExpiredTokenCouldNotDeliverLeavesUnderTheNextCode) {
     Connect();
     Answer(0, {"a"});
