@@ -3,69 +3,104 @@
 #include "engine/base/Digests.h"
 #include "engine/base/Random.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/LanguageTools.h"
 #include "learning/reports/ReportFile.h"
 #include "learning/reports/ReportPages.h"
 
 #include <fmt/format.h>
 #include <poppler-document.h>
 
+#include <map>
+
 namespace lumora {
 
 namespace {
 
-std::string YesOrNo(bool yes) { return yes ? "Yes" : "No"; }
-
-std::string TimeTaken(int seconds) {
-    std::string text = fmt::format("{}m {}s", seconds / 60 % 60, seconds % 60);
-    return seconds < 3600 ? text : fmt::format("{}h {}", seconds / 3600, text);
-}
-
-void DrawInfo(ReportPages& pages, const QuizReportData& data) {
-    pages.DrawSectionHeader("Info");
-    pages.DrawKeyValue("Quiz Name:", data.quizName);
-    if (!data.userName.empty()) pages.DrawKeyValue("Name:", data.userName);
-    if (!data.tourName.empty() && data.tourName != data.quizName) pages.DrawKeyValue("Tour:", data.tourName);
-    pages.DrawKeyValue("Date:", data.date);
-    pages.DrawKeyValue("Time:", data.time);
-}
-
-void DrawSummary(ReportPages& pages, const QuizReportData& data) {
-    pages.DrawSectionHeader("Summary");
-    pages.DrawKeyValue("Score:", fmt::format("{} / {} ({}%)", WriteRounded(data.score, 2),
-                                             WriteRounded(data.scoreMax, 2), WriteRounded(data.scorePercentage, 0)));
-    pages.DrawKeyValue("Passed:", YesOrNo(data.passed));
-    pages.DrawKeyValue("Completed:", YesOrNo(data.completed));
-    pages.DrawKeyValue("Questions Correct:", std::to_string(data.questionsCorrect));
-    pages.DrawKeyValue("Questions Incorrect:", std::to_string(data.questionsIncorrect));
-    pages.DrawKeyValue("Time Elapsed:", TimeTaken(data.timeElapsed));
-}
-
-void DrawQuestions(ReportPages& pages, const QuizReportData& data) {
-    pages.DrawSectionHeader("Questions");
-    pages.DrawTableHead({"#", "Question", "Answer", "Correct", "Points"});
-    int number = 0;
-    for (const QuestionRuntime* question : data.GetReportableQuestions()) {
-        const Result& result = question->result;
-        std::string verdict = !result.answered                  ? "Not answered"
-                              : question->definition.IsSurvey() ? ""
-                              : result.answerincomplete         ? "Incomplete"
-                                                                : YesOrNo(result.answercorrect);
-        pages.DrawTableRow({std::to_string(++number), question->definition.question,
-                            QuizReportData::AnswerText(*question), verdict,
-                            fmt::format("{} / {}", result.pointsearned, question->definition.points)});
+/// The words on the paper, in the language that the visitor reads when this is made. Any thread may read them.
+class PaperWords {
+public:
+    PaperWords() {
+        for (std::string term : {"ReportPage/Answer",       "ReportPage/Correct",       "ReportPage/Duration",
+                                 "ReportPage/DurationLong", "ReportPage/Incomplete",    "ReportPage/NotAnswered",
+                                 "ReportPage/Points",       "ReportPage/Question",      "ReportPage/Questions",
+                                 "ReportPage/Title",        "ReportPaper/Completed",    "ReportPaper/Correct",
+                                 "ReportPaper/Date",        "ReportPaper/DecimalPoint", "ReportPaper/Incorrect",
+                                 "ReportPaper/Info",        "ReportPaper/Name",         "ReportPaper/No",
+                                 "ReportPaper/PageNumber",  "ReportPaper/Passed",       "ReportPaper/Quiz",
+                                 "ReportPaper/Score",       "ReportPaper/Summary",      "ReportPaper/Time",
+                                 "ReportPaper/TimeElapsed", "ReportPaper/Tour",         "ReportPaper/Yes"})
+            texts[term] = LanguageTools::GetTranslation(term);
     }
+    const std::string& operator[](const std::string& term) const { return texts.at(term); }
+    const std::string& YesOrNo(bool yes) const { return texts.at(yes ? "ReportPaper/Yes" : "ReportPaper/No"); }
+    std::string Number(float value, int digits) const {
+        return Replace(WriteRounded(value, digits), ".", texts.at("ReportPaper/DecimalPoint"));
+    }
+    std::string Duration(int seconds) const {
+        std::vector<int> parts{seconds / 60 % 60, seconds % 60};
+        if (seconds >= 3600) parts.insert(parts.begin(), seconds / 3600);
+        std::string text = texts.at(parts.size() > 2 ? "ReportPage/DurationLong" : "ReportPage/Duration");
+        for (size_t at = 0; at < parts.size(); at++)
+            text = Replace(text, fmt::format("{{{}}}", at), std::to_string(parts[at]));
+        return text;
+    }
+
+private:
+    std::map<std::string, std::string> texts;
+};
+
+void DrawInfo(ReportPages& pages, const QuizReportData& data, const PaperWords& words) {
+    pages.DrawSectionHeader(words["ReportPaper/Info"]);
+    pages.DrawKeyValue(words["ReportPaper/Quiz"], data.quizName);
+    if (!data.userName.empty()) pages.DrawKeyValue(words["ReportPaper/Name"], data.userName);
+    if (!data.tourName.empty() && data.tourName != data.quizName)
+        pages.DrawKeyValue(words["ReportPaper/Tour"], data.tourName);
+    pages.DrawKeyValue(words["ReportPaper/Date"], data.date);
+    pages.DrawKeyValue(words["ReportPaper/Time"], data.time);
 }
 
-std::string DrawReport(const QuizReportData& data, const Report& settings) {
-    std::string title = data.reportTitle.empty() ? "Quiz Report" : data.reportTitle;
+void DrawSummary(ReportPages& pages, const QuizReportData& data, const PaperWords& words) {
+    pages.DrawSectionHeader(words["ReportPaper/Summary"]);
+    pages.DrawKeyValue(words["ReportPaper/Score"],
+                       fmt::format("{} / {} ({}%)", words.Number(data.score, 2), words.Number(data.scoreMax, 2),
+                                   words.Number(data.scorePercentage, 0)));
+    pages.DrawKeyValue(words["ReportPaper/Passed"], words.YesOrNo(data.passed));
+    pages.DrawKeyValue(words["ReportPaper/Completed"], words.YesOrNo(data.completed));
+    pages.DrawKeyValue(words["ReportPaper/Correct"], std::to_string(data.questionsCorrect));
+    pages.DrawKeyValue(words["ReportPaper/Incorrect"], std::to_string(data.questionsIncorrect));
+    pages.DrawKeyValue(words["ReportPaper/TimeElapsed"], words.Duration(data.timeElapsed));
+}
+
+/// Judges as the page does.
+std::string VerdictOn(const QuestionRuntime& question, const PaperWords& words) {
+    const Result& result = question.result;
+    if (!result.answered) return words["ReportPage/NotAnswered"];
+    if (question.definition.IsSurvey()) return {};
+    bool isPartly = result.answerincomplete && !result.answercorrect;
+    return isPartly ? words["ReportPage/Incomplete"] : words.YesOrNo(result.answercorrect);
+}
+
+void DrawQuestions(ReportPages& pages, const QuizReportData& data, const PaperWords& words) {
+    pages.DrawSectionHeader(words["ReportPage/Questions"]);
+    pages.DrawTableHead({"#", words["ReportPage/Question"], words["ReportPage/Answer"], words["ReportPage/Correct"],
+                         words["ReportPage/Points"]});
+    int number = 0;
+    for (const QuestionRuntime* question : data.GetReportableQuestions())
+        pages.DrawTableRow({std::to_string(++number), question->definition.question,
+                            QuizReportData::AnswerText(*question), VerdictOn(*question, words),
+                            fmt::format("{} / {}", question->result.pointsearned, question->definition.points)});
+}
+
+std::string DrawReport(const QuizReportData& data, const Report& settings, const PaperWords& words) {
+    const std::string usual = "Quiz Report", title = data.reportTitle.empty() ? usual : data.reportTitle;
     // The footer identifies loose pages.
     std::vector<std::string> footer{data.userName, data.quizName, data.date};
     std::erase(footer, "");
-    ReportPages pages(title, "VR Lumora Pro", Join(footer, "  ·  "));
-    pages.DrawTitleBar(title);
-    DrawInfo(pages, data);
-    if (settings.allowsummary) DrawSummary(pages, data);
-    if (settings.allowdetails) DrawQuestions(pages, data);
+    ReportPages pages(title, "VR Lumora Pro", Join(footer, "  ·  "), words["ReportPaper/PageNumber"]);
+    pages.DrawTitleBar(title == usual ? words["ReportPage/Title"] : title);
+    DrawInfo(pages, data, words);
+    if (settings.allowsummary) DrawSummary(pages, data, words);
+    if (settings.allowdetails) DrawQuestions(pages, data, words);
     return pages.Finish();
 }
 
@@ -95,8 +130,8 @@ IQuizReportChannel::Writing PdfReportChannel::Generate(Data data, const QuizSett
     if (data->questions.empty()) throw std::runtime_error("There are no questions to report");
     const Report& report = settings.report;
     ReportFile file(report.pdffilename, FileExtension(), data->reader);
-    return [data, report, file](const Path& ownEarlier) {
-        std::string pdf = DrawReport(*data, report);
+    return [data, report, file, words = PaperWords()](const Path& ownEarlier) {
+        std::string pdf = DrawReport(*data, report, words);
         if (!data->hmacKey.empty()) pdf = SignedPdf(pdf, *data, report);
         return ReportText{std::move(pdf), file.MakeRoom(report, ownEarlier)};
     };

@@ -24,8 +24,9 @@ static void UseColour(cairo_t* cairo, unsigned rgb) {
 static std::string Sound(const std::string& text) { return FromUtf32(ToUtf32(text)); }
 } // namespace Paper
 
-ReportPages::ReportPages(const std::string& title, const std::string& author, std::string footer)
-    : footer(std::move(footer)), y(Paper::margin) {
+ReportPages::ReportPages(const std::string& title, const std::string& author, std::string footer,
+                         std::string pageNumber)
+    : footer(std::move(footer)), pageNumber(std::move(pageNumber)), y(Paper::margin) {
     auto write = [](void* all, const unsigned char* part, unsigned size) {
         static_cast<std::string*>(all)->append(reinterpret_cast<const char*>(part), size);
         return CAIRO_STATUS_SUCCESS;
@@ -155,7 +156,7 @@ void ReportPages::EndPage() {
     const Pen pen{.size = 8, .colour = Paper::grey};
     SetText(footer, pen, Paper::inner - numberWidth);
     ShowText(0, top, pen);
-    SetText(fmt::format("Page {}", page++), pen, numberWidth, 0, Align::Right);
+    SetText(Replace(pageNumber, "{0}", std::to_string(page++)), pen, numberWidth, 0, Align::Right);
     ShowText(Paper::inner - numberWidth, top, pen);
     cairo_show_page(cairo);
     y = Paper::margin;

@@ -15,8 +15,9 @@ class ReportPages {
 public:
     using Cells = std::array<std::string, 5>;
 
-    /// `footer` is printed on every page, beside its number.
-    ReportPages(const std::string& title, const std::string& author, std::string footer);
+    /// `footer` is printed on every page, beside its number, which replaces "{0}" in `pageNumber`.
+    ReportPages(const std::string& title, const std::string& author, std::string footer,
+                std::string pageNumber = "Page {0}");
     ReportPages(const ReportPages&) = delete;
     ~ReportPages();
 
@@ -47,7 +48,7 @@ private:
     void MakeRoom(double height);
     void EndPage();
 
-    std::string bytes, footer;
+    std::string bytes, footer, pageNumber;
     cairo_t* cairo = nullptr;
     PangoLayout* layout = nullptr;
     std::optional<Cells> tableHead;

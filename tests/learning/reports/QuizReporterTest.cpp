@@ -101,12 +101,22 @@ TEST_F(Reports, TellWhatWasAnsweredAndNeverWhatIsRight) {
 }
 
 TEST_F(Reports, SpeakTheLanguageInWhichTheQuizWasTaken) {
+    Ask(QuestionMode::MultipleChoice, "Both?", "a,b", 2);
     LanguageTools::SetLanguage("de");
-    Take("Skua");
+    for (std::vector<std::string> answer : {std::vector<std::string>{"a", "b"}, {"a"}}) Answer(3, answer);
+    SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, "0.5", true, true);
+    quiz.EndQuiz();
+    AwaitFiles();
     LanguageTools::SetLanguage("en");
     Json words = PageData(page, "wordsData");
     EXPECT_EQ(words["Language"], "de");
     EXPECT_EQ(words["NotAnswered"], "Nicht beantwortet");
+    Json both = PageData(page, "detailsData")[3];
+    EXPECT_TRUE(both["answercorrect"] == true && both["answerincomplete"] == true) << "the first one counts";
+    for (auto* line : {"Quizbericht", "Name: Åsa", "Punkte: 2,5 / 12 (21%)", "Bestanden: Nein", "3 Name the bird Nicht",
+                       "4 Both? Port Ja", "Seite 1"})
+        EXPECT_TRUE(Holds(ReadPdf(pdf).Text(0), line)) << line << ReadPdf(pdf).Text(0);
+    EXPECT_EQ(ReadPdf(pdf).Info("Title"), "Quiz Report") << "that is for programs";
     EXPECT_TRUE(Holds(*ReadFile(page), "<noscript>Ein Skript"));
     int used = 0;
     for (auto& match : Pattern(R"re("([A-Z][a-z]\w+)")re").FindAll(*ReadFile(page))) {
