@@ -15,6 +15,8 @@ public:
 
     /// Takes an existing folder for this player alone; false when another one uses it.
     bool Take(const Path& folder);
+    /// Takes an existing folder when others have left it. A player that hangs is not awaited for long.
+    void Await(const Path& folder);
     /// Uses an existing folder beside other players; true when there is no other now.
     bool Share(const Path& folder);
     bool Held() const { return handle >= 0; }

@@ -1,6 +1,7 @@
 #include "learning/reports/QuizReporter.h"
 
 #include "engine/base/Digests.h"
+#include "engine/base/FolderLock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Texts.h"
@@ -13,6 +14,7 @@
 #include "learning/reports/GoogleSheetChannel.h"
 #include "learning/reports/HtmlReportChannel.h"
 #include "learning/reports/PdfReportChannel.h"
+#include "learning/reports/ReportFile.h"
 #include "scripts/LUMOCommands.h"
 #include "services/EmailManager.h"
 #include "ui/web/WebViewHolder.h"
@@ -136,11 +138,16 @@ void QuizReporter::Create(std::string reportId) {
         }
         // After a failure, the last report must not be taken for this one.
         auto lacksFile = std::make_shared<bool>();
-        auto work = [write, forTour, receipt, lacksFile, reports = self.lastReports, name = channel->ChannelName()] {
+        auto work = [write, forTour, receipt, lacksFile, reports = self.lastReports, name = channel->ChannelName(),
+                     folder = ReportFile::UsualFolder()] {
             Path& written = (*reports)[name].file;
             (*reports)[name].forTour = forTour;
             Path earlier = std::exchange(written, {});
             if (!write || !(written = receipt.Find(name)).empty()) return;
+            // Several players may add to one table, or find the same free name.
+            std::filesystem::create_directories(folder);
+            FolderLock turn;
+            turn.Await(folder);
             ReportText report = write(earlier);
             receipt.Add(name, report);
             *lacksFile = true;

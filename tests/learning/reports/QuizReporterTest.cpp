@@ -1,6 +1,7 @@
 #include "learning/reports/QuizReporter.h"
 
 #include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/FolderLock.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
@@ -242,6 +243,20 @@ TEST_F(Reports, AsATableComeBackWholeAndAsText) {
     }
     EXPECT_EQ(ReadTable(table).size(), 6u);
     EXPECT_EQ(ReadFile(folder / "Report-2.csv"), "\xEF\xBB\xBFWho,What\r\nBo,\r\nCy,\r\n");
+}
+
+TEST_F(Reports, WaitWhileAnotherPlayerWritesSoThatNoRowIsLost) {
+    report.savetopdf = report.filesave = false;
+    Take("Skua");
+    auto other = std::make_unique<FolderLock>();
+    ASSERT_TRUE(other->Take(folder));
+    LUMOCommands::ExecuteFromString(nullptr, "CreateReport()");
+    world.Run(1);
+    EXPECT_EQ(ReadTable(table).size(), 2u);
+    WriteFile(table, *ReadFile(table) + "theirs\r\n");
+    other.reset();
+    AwaitFiles();
+    EXPECT_EQ(ReadTable(table).size(), 4u);
 }
 
 TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
