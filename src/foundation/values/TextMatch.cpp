@@ -4,6 +4,8 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 
+#include <glib.h>
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -28,8 +30,20 @@ int ComputeLevenshteinDistance(std::string_view source, std::string_view target,
     return row.back();
 }
 
+/// The text as people see it: an umlaut may be stored as two letters, and blanks may be of any kind and number.
+static std::string AsSeen(std::string_view text) {
+    std::u32string seen;
+    char* composed = g_utf8_normalize(text.data(), gssize(text.size()), G_NORMALIZE_DEFAULT_COMPOSE);
+    for (char32_t letter : ToUtf32(composed ? composed : text)) {
+        if (g_unichar_isspace(letter)) letter = U' ';
+        if (letter != U' ' || !seen.ends_with(U' ')) seen += letter;
+    }
+    g_free(composed);
+    return std::string(Trim(FromUtf32(seen)));
+}
+
 bool IsFuzzyMatch(std::string_view input, std::string_view answer, int tolerance, bool caseSensitive) {
-    return ComputeLevenshteinDistance(input, answer, caseSensitive) <= tolerance;
+    return ComputeLevenshteinDistance(AsSeen(input), AsSeen(answer), caseSensitive) <= tolerance;
 }
 
 std::optional<std::string> GetFuzzyMatchString(const OrderedMap<std::string>& answers, std::string_view input,

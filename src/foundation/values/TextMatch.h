@@ -12,6 +12,7 @@ namespace lumora {
 
 /// How many letters must be added, left out or changed to turn one text into the other.
 int ComputeLevenshteinDistance(std::string_view source, std::string_view target, bool caseSensitive = false);
+/// Blanks of any kind and number count as one.
 bool IsFuzzyMatch(std::string_view input, std::string_view answer, int tolerance, bool caseSensitive = false);
 /// The value of the first key that the input matches, in the table's order.
 std::optional<std::string> GetFuzzyMatchString(const OrderedMap<std::string>& answers, std::string_view input,

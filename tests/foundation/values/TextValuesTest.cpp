@@ -110,6 +110,9 @@ TEST(TextMatch, ForgivesSpelling) {
     EXPECT_EQ(ComputeLevenshteinDistance("Zürich", "zurich"), 1);
     EXPECT_TRUE(IsFuzzyMatch("Paris", "paris", 0));
     EXPECT_FALSE(IsFuzzyMatch("Paris", "paris", 0, true));
+    for (auto* typed : {"Große  Tür", "Große\u00A0Tür", "Große Tu\u0308r", " Große\tTür\u202F"})
+        EXPECT_TRUE(IsFuzzyMatch(typed, "Große Tür", 0, true)) << typed;
+    EXPECT_FALSE(IsFuzzyMatch("GroßeTür", "Große Tür", 0)) << "a blank that is missing";
     OrderedMap<std::string> answers{{"cat", "first"}, {"car", "second"}};
     EXPECT_EQ(GetFuzzyMatchString(answers, "cas", 1), "first");
     EXPECT_EQ(GetFuzzyMatchString(answers, "dog", 1), std::nullopt);
