@@ -18,7 +18,8 @@ struct Questions : testing::Test {
     ~Questions() override { SkinVariables::Reset(); }
 
     /// Each text becomes a hotspot: q0, q1 and so on.
-    static QuestionParser::ParseResult Parse(const Texts& written, const std::string& address = {}) {
+    static QuestionParser::ParseResult Parse(const Texts& written, const std::string& address = {},
+                                             std::string_view otherXml = {}) {
         TourData::NodeRecords hotspots;
         for (auto& text : written) {
             Record& hotspot = hotspots["hall"].emplace_back();
@@ -28,7 +29,7 @@ struct Questions : testing::Test {
             hotspot.Set("x_url", address);
             hotspot.Set("lumo_question", text);
         }
-        return QuestionParser::ParseAll(hotspots, {"hall"}, "");
+        return QuestionParser::ParseAll(hotspots, {"hall"}, otherXml);
     }
     static QuestionRuntime Read(std::string_view type, std::string_view members) {
         auto parsed = Parse({fmt::format(R"({{"{}": {{"question": "?", {}}}}})", type, members)});
@@ -165,6 +166,17 @@ TEST_F(Questions, ItsAuthorHearsOfQuestionsThatNobodyCanSolve) {
     EXPECT_EQ(mistakes, "The question hall|q0 can't be solved: its answer \"three\" is no number\n"
                         "The question hall|q1 has no \"answer\", so nobody gets its 3 points\n"
                         "The question hall|q2 can't be solved: its answer must name all that is to be put in order\n");
+}
+
+TEST_F(Questions, ItsAuthorHearsWhenNobodyCanPass) {
+    std::string mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text; });
+    const std::string asks = R"({"Text": {"question": "?", "answer": "fog", "points": 5}})";
+    Parse({asks, asks, R"({"Settings": {"scoretopass": 10}})"});
+    Parse({asks, asks, R"({"Settings": {"scoretopass": 50}})"}, {}, "score += 40");
+    EXPECT_EQ(mistakes, "");
+    Parse({asks, asks, R"({"Settings": {"scoretopass": 50}})"});
+    EXPECT_EQ(mistakes, "Nobody can pass the quiz: \"scoretopass\" is 50, but there are only 10 points");
 }
 
 TEST_F(Questions, ItsAuthorHearsOfTextsAndScriptsThatNoAnswerWouldShow) {

@@ -320,6 +320,18 @@ private:
     std::vector<std::string> unusedBlocks;
 };
 
+/// Scripts may give further points.
+void TellOfUnreachablePass(const QuestionParser::ParseResult& quiz, std::string_view xmlString) {
+    static const Pattern ownPoints(R"(\b(score|lumo_quiz_deltascore)\b)");
+    int points = 0;
+    for (const Question& question : quiz.questions)
+        if (question.isValid && !question.IsSurvey()) points += question.points;
+    if (points == 0 || quiz.settings.scoretopass <= float(points) || ownPoints.Matches(xmlString)) return;
+    EventManager::onAuthorError(
+        fmt::format("Nobody can pass the quiz: \"scoretopass\" is {}, but there are only {} points",
+                    WriteNumber(quiz.settings.scoretopass), points));
+}
+
 } // namespace
 
 QuestionParser::ParseResult QuestionParser::ParseAll(const TourData::NodeRecords& hotspotsDict,
@@ -334,6 +346,7 @@ QuestionParser::ParseResult QuestionParser::ParseAll(const TourData::NodeRecords
         for (auto& hotspot : hotspots->second)
             if (HotspotModes::question.IsOf(hotspot)) QuestionReading(result, node, hotspots->second, hotspot).Read();
     }
+    TellOfUnreachablePass(result, xmlString);
     return result;
 }
 
