@@ -11,6 +11,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Consent.h"
 #include "foundation/storage/StorageManager.h"
 #include "library/CardFace.h"
 #include "library/MenuGround.h"
@@ -79,7 +80,7 @@ void BrightvaultGallery::Awake() {
     BuildHall(GetObject());
     BuildLogin();
     BuildScenario();
-    SplashController::onSplashScreenFinished.Add(*this, [this] { ShowLogin(); });
+    SplashController::onSplashScreenFinished.Add(*this, [this] { StartRoutine(Begin()); });
     EventManager::onMenuShown.Add(*this, [this] {
         if (signedIn) ListScenarios();
     });
@@ -126,6 +127,11 @@ void BrightvaultGallery::BuildScenario() {
 }
 
 // Signing in.
+
+Routine BrightvaultGallery::Begin() {
+    co_await Until([] { return !Consent::IsMissing(); });
+    ShowLogin();
+}
 
 void BrightvaultGallery::ShowLogin() {
     Log::Info("[BrightvaultGallery ShowLogin] ShowLogin");

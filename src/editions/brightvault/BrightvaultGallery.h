@@ -15,7 +15,6 @@ class BrightvaultGallery : public Component {
 public:
     void Awake() override;
 
-    /// Called when the splash is over.
     void ShowLogin();
     void TogglePassVisibility();
     /// Signs in with the name and the password in the fields. The panel stays open until they are right.
@@ -26,6 +25,7 @@ public:
 private:
     void BuildLogin();
     void BuildScenario();
+    Routine Begin();
     Routine CheckLogin();
     void Refuse(std::string_view reason);
     void SignIn();
