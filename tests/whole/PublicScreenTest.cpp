@@ -71,13 +71,17 @@ TEST(PublicScreen, ShowsTheRightTourEachMorningThoughNobodyLooksAfterIt) {
     Program screen;
     screen.environment.push_back(std::string("LUMORA_APIKEY=") + EditionServer::key);
     screen.OpenScreen();
-    screen.AddEdition("screen", fmt::format(R"({{"basedOn": "lumora",
-        "AppSettings": {{"appName": "Screen", "startWithSampleTour": false, "autoStart": true, "autoStartAddress": "{}",
-            "menuEnabled": false, "popupMenuEnabled": false, "inActivityTimerEnabled": true,
-            "useApiV2": true, "serverUrlV2": "{}"}},
-        "PreferencesOverride": {{"customPreferences": [{{"preferenceName": "fInactivityTime", "preferenceValue": "0.15"}}]}}
-        }})",
-                                            museum.Address("hall"), maker.Address()));
+    auto install = [&](const std::string& ofServer) {
+        screen.AddEdition("screen", fmt::format(R"({{"basedOn": "lumora",
+            "AppSettings": {{"appName": "Screen", "startWithSampleTour": false, "autoStart": true,
+                "autoStartAddress": "{}", "menuEnabled": false, "popupMenuEnabled": false,
+                "inActivityTimerEnabled": true{}}},
+            "PreferencesOverride": {{"customPreferences": [
+                {{"preferenceName": "fInactivityTime", "preferenceValue": "0.15"}}]}}
+            }})",
+                                                museum.Address("hall"), ofServer));
+    };
+    install(fmt::format(R"(, "useApiV2": true, "serverUrlV2": "{}")", maker.Address()));
     const std::vector<std::string> power{"--edition",          "screen",   "--set",
                                          "skipSplashInEditor", "--report", "report.jsonl"};
     constexpr glm::ivec2 aside{200, 300}, ahead{640, 360};
@@ -123,13 +127,19 @@ TEST(PublicScreen, ShowsTheRightTourEachMorningThoughNobodyLooksAfterIt) {
     ASSERT_TRUE(shows(green));
 
     SCOPED_TRACE("the edition's server names a start tour, and takes it back");
-    for (auto& [config, colour] : {std::pair(fmt::format(R"("start_tour": "{}")", museum.Address("tower")), blue),
-                                   {std::string(R"("start_tour": null)"), green}}) {
+    std::string named = fmt::format(R"("start_tour": "{}")", museum.Address("tower"));
+    for (auto& [config, colour] :
+         {std::pair(named, blue), {std::string(R"("start_tour": null)"), green}, {named, blue}}) {
         maker.Answer("/config/app.php", {.body = fmt::format(R"({{"config_version": 2, {}}})", config)});
         screen.Kill();
         screen.Start(power);
         ASSERT_TRUE(shows(colour)) << config << screen.Said();
     }
+    SCOPED_TRACE("the next version of the edition has no server");
+    screen.Kill();
+    install("");
+    screen.Start(power);
+    ASSERT_TRUE(shows(green)) << screen.Said();
     screen.End();
 }
 

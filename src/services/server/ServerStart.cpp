@@ -1,5 +1,6 @@
 #include "services/server/ServerStart.h"
 
+#include "content/InternetManager.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/SplashMessage.h"
 #include "foundation/ports/StartupFlags.h"
@@ -9,16 +10,58 @@
 #include "services/server/AppConfigManager.h"
 #include "services/server/ConnectOrvex.h"
 #include "services/server/FeaturedToursManager.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
 void ServerStart::Start() {
     if (ApiConfig::IsV2Enabled()) {
+        ListenForFailures();
         StartRoutine(Configure());
         return;
     }
     StartupSequence::firstPhaseDone = StartupSequence::configurationDone = true;
-    if (!Customization::Get().appSettings.serverUrl.empty()) StartRoutine(AskOlderServer());
+    if (Customization::Get().appSettings.serverUrl.empty()) return;
+    ListenForFailures();
+    StartRoutine(AskOlderServer());
+}
+
+void ServerStart::ListenForFailures() {
+    InternetManager::onInternetAvailable.Add(*this, [this] {
+        AppConfigManager& config = AppConfigManager::Instance();
+        bool isAnswered = ApiConfig::IsV2Enabled() ? config.HasFetched() || config.IsFetching()
+                                                   : ConnectOrvex::clientDataLoaded || Consent::IsMissing();
+        if (!isAnswered) StartRoutine(AskAgain());
+    });
+    // Only the start tour may be replaced when it does not open: later tours are the viewer's own choice.
+    EventManager::onTourFailed.Add(*this, [this](auto&) {
+        if (!Customization::Get().appSettings.autoStart || hasOpened) return;
+        ConnectOrvex::startTourFailed = true;
+        if (!TourState::MenuAllowed() && !asking.Running()) asking = StartRoutine(AskUntilOpen());
+    });
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
+        hasOpened = true;
+        ConnectOrvex::startTourFailed = false;
+        asking.Stop();
+    });
+}
+
+Routine ServerStart::AskAgain() {
+    if (ApiConfig::IsV2Enabled()) {
+        co_await AppConfigManager::Instance().FetchConfig();
+        ApplyStartValues();
+    } else {
+        ApiResponse answer;
+        co_await ConnectOrvex::GetClientData("Start", answer);
+    }
+}
+
+/// While the message about the tour stands, no further onTourFailed comes.
+Routine ServerStart::AskUntilOpen() {
+    for (;;) {
+        co_await RealSeconds(30);
+        co_await AskAgain();
+    }
 }
 
 Routine ServerStart::Configure() {
@@ -45,14 +88,6 @@ void ServerStart::ApplyStartValues() {
 
 /// Also takes the server's lists of tours, unless the edition has a file of its own for them.
 Routine ServerStart::AskOlderServer() {
-    // Only the start tour may be replaced when it does not open: later tours are the viewer's own choice.
-    EventManager::onTourFailed.Add(*this, [this](auto&) {
-        if (Customization::Get().appSettings.autoStart && !hasOpened) ConnectOrvex::startTourFailed = true;
-    });
-    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
-        hasOpened = true;
-        ConnectOrvex::startTourFailed = false;
-    });
     co_await Until([] { return !Consent::IsMissing(); });
     if (!Customization::Get().appSettings.customFeaturedTours) {
         co_await FeaturedToursManager::Instance().FetchTours();

@@ -1,5 +1,6 @@
 #include "services/server/AppConfigManager.h"
 
+#include "content/InternetManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "services/ServedEdition.h"
 #include "services/server/ServerStart.h"
@@ -75,6 +76,35 @@ TEST_F(AppConfigTest, WhatTheServerNoLongerNamesIsTakenBackUnlessTheUserHasChose
     start({{"remote_server", "station"}});
     preferences.manualServerUrl.Set("the user's");
     EXPECT_EQ(start(Json::object()), "ours the user's");
+    ResetStartupFlags();
+}
+
+TEST_F(AppConfigTest, AScreenAsksAgainWithTheInternetAndUntilItsStartTourOpens) {
+    edition.autoStart = true;
+    edition.menuEnabled = false;
+    auto asked = [&] { return server.Taken("/config/app.php").size(); };
+    auto isToOpen = [&](const char* tour) {
+        return world.StepUntil([&] { return preferences.autoStartAddress.Get() == tour; }, 60);
+    };
+    server.Answer("/config/app.php", {.cut = true});
+    Object::Create("ServerStart").Add<ServerStart>();
+    ASSERT_TRUE(world.StepUntil([] { return StartupSequence::configurationDone; }));
+    Serve({{"start_tour", "misspelt"}});
+    InternetManager::onInternetAvailable();
+    EXPECT_TRUE(isToOpen("misspelt"));
+    size_t before = asked();
+    InternetManager::onInternetAvailable();
+    world.Run(35);
+    EXPECT_EQ(asked(), before) << "it knows";
+
+    EventManager::onTourFailed("there is no such tour");
+    EXPECT_TRUE(world.StepUntil([&] { return asked() > before; }, 60));
+    Serve({{"start_tour", "right"}});
+    EXPECT_TRUE(isToOpen("right"));
+    EventManager::onTourConfigLoaded("pano.xml", "");
+    before = asked();
+    world.Run(35);
+    EXPECT_EQ(asked(), before);
     ResetStartupFlags();
 }
 
