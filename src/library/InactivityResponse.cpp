@@ -10,9 +10,11 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "library/TourPackageManager.h"
 #include "media/sound/AudioPlayerControl.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "tour/FirstView.h"
 
 namespace lumora {
 
@@ -54,6 +56,9 @@ double Patience() { return 60 * preferences.inactivityTime.Get(); }
 
 void InactivityResponse::Awake() {
     preferences.inactivityTimerEnabled.Follow(*this, [this](bool on) { SetEnabled(on); });
+    gazeAtStart = preferences.gazeMode.Get();
+    // What is chosen in the settings holds for everybody.
+    preferences.keepGazeMode.onChange.Add(*this, [this](Scope) { gazeAtStart = preferences.gazeMode.Get(); });
 }
 
 void InactivityResponse::OnEnable() { lastUse = lastSign = Time::UnscaledNow(); }
@@ -62,12 +67,27 @@ void InactivityResponse::Update() {
     SessionStatus session = GuidedSession::Get().Status();
     bool spared = !StateManager::IsTour() || !NodeState::tourLoaded || session.guide || session.following;
     double now = Time::UnscaledNow();
-    if (HeadsetMoved() || spared || DevicesUsed()) lastUse = lastSign = now;
+    bool used = HeadsetMoved() || DevicesUsed();
+    if (used || spared) lastUse = lastSign = now;
+    if (used && std::exchange(awaitsVisitor, false) && FirstView::Instance()) FirstView::The().ShowHintAgain();
     if (SomebodyListens()) lastSign = now;
     if (!(Patience() > 0) || now - lastSign < Patience()) return;
     Log::Info("[InactivityResponse] Nobody is there: starting again");
     lastSign = now;
-    Navigator::Get().BeginAnew([self = Ref(this), use = lastUse] { return self && self->lastUse == use; });
+    if (!beginning.Running()) beginning = StartRoutine(BeginAnew());
+}
+
+Routine InactivityResponse::BeginAnew() {
+    constexpr double unpackingTakes = 60;
+    auto nobodyCame = [self = Ref(this), use = lastUse] { return self && self->lastUse == use; };
+    if (Ref packages = TourPackageManager::Instance()) {
+        packages->LookForPackages();
+        co_await Until([packages] { return !packages || packages->unpackingFinished; }, unpackingTakes);
+    }
+    if (!nobodyCame()) co_return;
+    awaitsVisitor = true;
+    if (preferences.gazeMode.Get() != gazeAtStart) preferences.gazeMode.SetForThisRun(gazeAtStart);
+    Navigator::Get().BeginAnew(nobodyCame);
 }
 
 /// Visitors who watch a film or listen sit still. Films that start each other without end are nobody's.

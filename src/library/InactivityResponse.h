@@ -7,7 +7,9 @@
 
 namespace lumora {
 
-/// Begins anew when nobody has used the player for some minutes, so that the next visitor sees the first tour's start.
+/// Begins anew when nobody has used the player for some minutes, so that the next visitor sees the first tour's start,
+/// can point at it as the one before could at first, and is told how to look around. New packages are installed before
+/// that.
 /// Takes no steps while its preference is off.
 class InactivityResponse : public Component {
 public:
@@ -16,6 +18,7 @@ public:
     void Update() override;
 
 private:
+    Routine BeginAnew();
     bool HeadsetMoved();
     bool SomebodyListens();
 
@@ -23,6 +26,10 @@ private:
     double lastUse = 0, lastSign = 0;
     /// Whether a film or sound plays, and whether it is a visitor's.
     bool playing = false, wanted = false;
+    bool awaitsVisitor = false;
+    RoutineHandle beginning;
+    /// Whether the gaze was to point, before a visitor may have changed that with a key.
+    bool gazeAtStart = false;
     /// The directions of the head and the two hands when they last moved.
     std::array<glm::vec3, 3> directions{};
 };

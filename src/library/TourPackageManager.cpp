@@ -201,7 +201,7 @@ Routine TourPackageManager::InstallEach(std::vector<TourPackage> packages, bool&
         packages.erase(next);
 
         Outcome outcome = Outcome::Done;
-        if (StateManager::IsTour() && ReplacesOpenTour(package))
+        if (StateManager::IsTour() && ReplacesOpenTour(package) && TourState::MenuAllowed())
             awaitsMenu = true;
         else
             co_await Install(package, outcome);

@@ -20,8 +20,8 @@ public:
     void Start() override;
     void OnDestroy() override;
 
-    /// Call this at the start, when the folder for tours has changed, and when the user looks into it. Packages for
-    /// which there was no room are tried again.
+    /// Call this at the start, when the folder for tours has changed, when the user looks into it, and when nobody is
+    /// there. Packages for which there was no room are tried again.
     void LookForPackages();
 
     /// The folders, with their last "/"; empty before the first look.
@@ -54,7 +54,8 @@ private:
     bool lookAgain = false;
     /// Another player that runs at the same time is installing a package: it must not be touched until then.
     bool awaitsOtherPlayer = false;
-    /// A package waits until the visitor has left the tour that it replaces.
+    /// A package waits until the visitor has left the tour that it replaces for the menu. Without a menu, the visitor
+    /// goes on in the new version.
     bool awaitsMenu = false;
     /// Markers of packages that could not be installed. Broken ones are kept over runs: they are tried again, and told
     /// again, when they have changed. Where the device is at fault, such as by a full disk, the next look tries again.

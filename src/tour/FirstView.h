@@ -19,6 +19,8 @@ public:
 
     void Awake() override;
     void Update() override;
+    /// For somebody who has just come.
+    void ShowHintAgain() { hintShown = false; }
 
 private:
     void BuildPlace(Rectangle& canvas);

@@ -47,6 +47,16 @@ TEST_F(InactivityResponseTest, OnlyATourThatNobodyUsesStartsAgain) {
     EXPECT_FALSE(RestartsDespite([] { preferences.inactivityTimerEnabled.SetForThisRun(false); }));
 }
 
+TEST_F(InactivityResponseTest, TheNextVisitorPointsAsTheOneBeforeCouldAtFirst) {
+    preferences.gazeMode.Set(true);
+    EXPECT_TRUE(RestartsDespite([] {}));
+    EXPECT_FALSE(preferences.gazeMode.Get()) << "a visitor's key has switched it on";
+    preferences.gazeMode.Set(true);
+    preferences.keepGazeMode.Set(true);
+    EXPECT_TRUE(RestartsDespite([] {}));
+    EXPECT_TRUE(preferences.gazeMode.Get()) << "it was chosen in the settings";
+}
+
 TEST_F(InactivityResponseTest, FilmsAndSoundsHaveAnAudienceUnlessTheyGoRoundForEver) {
     auto& film = Object::Create("Film").Add<VideoPlayer>();
     film.Open({Address::OfProgram(TestFilm("seconds.mp4").string())}, false);

@@ -19,6 +19,7 @@ struct PackagesTest : LibraryWorld {
         WriteFile(content / "Packages" / name, ZipOf(files));
     }
     void OpenNewVersion(std::string_view address) override { newVersion = address; }
+    void BeginAnew(std::function<bool()>) override { versionAtRestart = newVersion; }
     bool Finishes() {
         return world.StepUntil([] { return TourPackageManager::The().unpackingFinished; }) &&
                !DialogManager::IsDialogOpen("Unpacking");
@@ -29,6 +30,7 @@ struct PackagesTest : LibraryWorld {
         return open;
     }
     std::string newVersion;
+    std::optional<std::string> versionAtRestart;
 };
 
 TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
@@ -155,6 +157,21 @@ TEST_F(PackagesTest, TheOpenTourAndItsCardLeadIntoANewerVersion) {
     EXPECT_TRUE(Shows("New") && world.StepUntil([&] { return HasPicture(0) && width() == 16; }));
     EXPECT_EQ(newVersion, "file://" + (content / "Tours/a-2/pano.xml").string());
     EXPECT_FALSE(exists(content / "Tours/a"));
+}
+
+TEST_F(PackagesTest, APublicScreenWithoutAMenuTakesANewerVersionWhenNobodyIsThere) {
+    Put("a.zip", {{"a/pano.xml", TourText("Old")}});
+    OpenMenu("Storage");
+    ASSERT_TRUE(Finishes() && Shows("Old"));
+    Work(PartOf(0, "Face"));
+    Edition().menuEnabled = false;
+    Put("a.zip", {{"a/pano.xml", TourText("Newer")}});
+    world.Run(100);
+    EXPECT_EQ(newVersion, "");
+    preferences.inactivityTime.SetForThisRun(0.05f);
+    preferences.inactivityTimerEnabled.SetForThisRun(true);
+    ASSERT_TRUE(world.StepUntil([&] { return versionAtRestart.has_value(); }));
+    EXPECT_EQ(*versionAtRestart, "file://" + (content / "Tours/a/pano.xml").string());
 }
 
 TEST_F(PackagesTest, AHeadsetStaysAwakeForEachPackageAndNoLonger) {

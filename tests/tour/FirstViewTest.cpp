@@ -77,6 +77,8 @@ TEST_F(FirstViewTest, TheHintDoesNotStayForEver) {
     EXPECT_TRUE(Seen(hint, 21));
     EXPECT_TRUE(IsThere(hint + "/DarkMarks") && !IsThere(hint + "/WhiteMarks")) << "it tells only of what is there";
     EXPECT_FALSE(Seen(hint, 1.5));
+    FirstView::The().ShowHintAgain();
+    EXPECT_TRUE(Seen(hint, 2)) << "for the next visitor";
 }
 
 TEST_F(FirstViewTest, ATourMayDoWithoutTheMenuOrBringItsOwnSigns) {
