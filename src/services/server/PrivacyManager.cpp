@@ -21,6 +21,14 @@ constexpr glm::vec2 pageSize{718, 360};
 Preference<bool>&given = preferences.consentDataStorage, &chosen = preferences.consentDataStorageTemp;
 
 const PrivacySettings& Policy() { return Customization::Get().privacySettings; }
+/// The words for where users can change their answer. An edition with another menu than the usual one, or without any,
+/// has no settings, and a public screen has no menu in its tours either.
+const char* WhereToChange() {
+    const AppSettings& edition = Customization::Get().appSettings;
+    if (edition.menuEnabled && !edition.useCustomMenu) return "Privacy/Consent";
+    return edition.popupMenuEnabled ? "Privacy/ConsentInTours" : "";
+}
+
 PrivacySettings::PolicySetting OwnTexts() { return Policy().TextsFor(LanguageTools::CurrentLanguageCode()); }
 
 } // namespace
@@ -66,11 +74,21 @@ void PrivacyManager::BuildDialog() {
     // The back control changes nothing, and is no answer.
     dialog->backButton = {};
     DialogManager::The().Register(*dialog);
+    AddToTourMenu();
     UpdateTexts();
 }
 
+void PrivacyManager::AddToTourMenu() {
+    if (WhereToChange() != std::string_view("Privacy/ConsentInTours")) return;
+    Object* header = DialogManager::GetDialog("TourDialog")->GetObject().Child("Header");
+    if (!header) return; // the edition has a panel of its own
+    auto open = Look::AddIconButton("YourData", *header->Get<Rectangle>(), "Settings/Consent", Look::Icon::settings);
+    open.button->onClick.Add(*this, [this] { OpenPrivacyDialog(); });
+    open.place->GetObject().SetSiblingIndex(header->Child("Close")->SiblingIndex());
+}
+
 void PrivacyManager::BuildChoice(Rectangle& panel) {
-    consentText = Look::AddText("Consent", panel, "Privacy/Consent", Look::text);
+    consentText = Look::AddText("Consent", panel, {}, Look::text);
     Rectangle& row = *Look::AddRow("Choice", panel).Get<Rectangle>();
     VRToggle& toggle = Look::AddSwitch("Switch", row);
     toggle.sendToRemote = false;
@@ -142,7 +160,7 @@ void PrivacyManager::UpdateTexts() {
     dialog->message->SetText(texts.policyText.empty() ? "Privacy/Text" : texts.policyText);
     isOpen ? set(openText, texts.closePolicyLabel, "Privacy/Close")
            : set(openText, texts.openPolicyLabel, "Privacy/Open");
-    set(consentText, texts.consentLabel, "Privacy/Consent");
+    set(consentText, texts.consentLabel, WhereToChange());
     set(toggleText, texts.toggleLabel, "Privacy/Toggle");
     set(rejectText, texts.rejectLabel,
         Policy().requireDataStorageConsent ? "Privacy/RejectAndLeave" : "Privacy/Reject");

@@ -23,6 +23,7 @@ public:
 private:
     void BuildDialog();
     void BuildChoice(Rectangle& panel);
+    void AddToTourMenu();
     void ShowPolicy(bool on);
     void UpdateTexts();
     void FollowChoice();

@@ -120,6 +120,17 @@ TEST_F(Privacy, ARecordThatIsRefusedForGoodHoldsUpNoOther) {
     EXPECT_EQ(quits, 0);
 }
 
+TEST_F(Privacy, WithoutSettingsTheMenuInATourLeadsToTheQuestion) {
+    policy.requireDataStorageConsent = false;
+    edition.useCustomMenu = true;
+    Start();
+    DialogManager::The().ShowDialog("TourDialog");
+    world.Run(0.5);
+    Work("Dialogs/Panels/TourDialog/Header/YourData");
+    EXPECT_TRUE(DialogManager::IsDialogOpen("Privacy"));
+    EXPECT_NE(Part("Consent").Get<Label>()->Text().find("menu of a tour"), std::string::npos);
+}
+
 TEST_F(Privacy, AnotherEditionsServerNeverHearsOfADecision) {
     server.Answer("/privacy/consent-submit.php", {.status = 503});
     policy.requireDataStorageConsent = false;
