@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/Button.h"
+#include "engine/web/WebView.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StartupFlags.h"
@@ -21,16 +22,35 @@ namespace lumora {
 namespace {
 
 constexpr float usualTimeout = 2;
+/// How far a steady look wanders, in degrees.
+constexpr float steady = 1.5f;
 
-/// Sends down, up and click to the object under the gaze. The gaze stays there, so nothing is entered or left.
-void ClickUnderGaze() {
-    Pointers& pointers = Pointers::Get();
-    auto hit = pointers.Under(PointerId::Gaze);
-    if (!hit) return;
-    PointerEvent event{.pointer = PointerId::Gaze, .hit = *hit, .source = ControllerHandler::activeController};
-    if (Camera* camera = Camera::Main()) event.position = event.pressPosition = camera->WorldToScreen(hit->point);
+/// Sends down, up and click to the object that was hit. The gaze stays there, so nothing is entered or left.
+void Click(const PointerHit& hit) {
+    PointerEvent event{.pointer = PointerId::Gaze, .hit = hit, .source = ControllerHandler::activeController};
+    if (Camera* camera = Camera::Main()) {
+        event.position = event.pressPosition = camera->WorldToScreen(hit.point);
+        glm::vec3 eye = camera->GetObject().Position();
+        event.ray = {eye, Normalised(hit.point - eye)};
+    }
     for (auto send : {&Pointers::SendDown, &Pointers::SendUp, &Pointers::SendClick})
-        if (hit->object) (pointers.*send)(*hit->object, event);
+        if (hit.object) (Pointers::Get().*send)(*hit.object, event);
+}
+
+void ClickUnderGaze() {
+    if (auto hit = Pointers::Get().Under(PointerId::Gaze)) Click(*hit);
+}
+
+glm::vec3 Ahead() { return Camera::Main() ? Camera::Main()->GetObject().Forward() : glm::vec3(0); }
+
+bool IsPage(const PointerHit& hit) { return hit.object && hit.object->Get<WebView>(); }
+
+/// The page under the gaze; none while a dialog or a lock keeps pointers from it.
+std::optional<PointerHit> PageUnderGaze() {
+    auto hit = Pointers::Get().Under(PointerId::Gaze);
+    auto& filter = Pointers::Get().filter;
+    bool reached = hit && IsPage(*hit) && (!filter || filter({.pointer = PointerId::Gaze, .hit = *hit}));
+    return reached ? hit : std::nullopt;
 }
 
 } // namespace
@@ -57,6 +77,7 @@ void GazeControl::OnDestroy() {
 
 void GazeControl::EnableGaze(bool useTimer) {
     ResetGaze();
+    clickedWay.reset();
     gazeActive = true;
     timerActive = useTimer;
 }
@@ -117,12 +138,31 @@ void GazeControl::Update() {
 }
 
 void GazeControl::FollowGaze() {
-    Ref<Object> now = gazeActive ? ClickTarget(PointerId::Gaze) : nullptr;
+    if (clickedWay && glm::dot(*clickedWay, Ahead()) < std::cos(glm::radians(steady))) clickedWay.reset();
+    auto page = gazeActive ? PageUnderGaze() : std::nullopt;
+    Ref<Object> now = page ? page->object : gazeActive ? ClickTarget(PointerId::Gaze) : nullptr;
     bool gone = !gazeObjectPath.empty() && !(gazeObject && gazeObject->ActiveInScene());
     bool moved = std::exchange(target, now) != now && !announced;
+    if (page) moved = (HasLeftSpot(*page) || moved) && !clickedWay;
     if (gone || moved) ResetGaze();
-    if (moved && target) SetGazeObject(*target, {}, nullptr, ClickUnderGaze);
+    if (moved && target) SetGazeObject(*target, {}, nullptr, page ? SimulateClickAtCenterOfView : ClickUnderGaze);
     announced = false;
+}
+
+/// A page is one object with many buttons, so the spot counts.
+bool GazeControl::HasLeftSpot(const PointerHit& page) {
+    float away = glm::distance(page.object->ToWorld(spot), page.point);
+    if (away <= page.distance * std::tan(glm::radians(steady))) return false;
+    spot = page.object->ToLocal(page.point);
+    return true;
+}
+
+void GazeControl::SimulateClickAtCenterOfView() {
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    const Object& eye = camera->GetObject();
+    auto hits = Pointers::Get().AllAt(camera->WorldToScreen(eye.Position() + eye.Forward()));
+    if (!hits.empty() && IsPage(hits.front())) Click(hits.front());
 }
 
 void GazeControl::UpdateLoader() {
@@ -154,6 +194,7 @@ void GazeControl::GazeClickKeepFocus() {
 bool GazeControl::Perform() {
     if (!gazeAction || GuidedSession::Get().Status().viewing) return false;
     Log::Info("X [GazeControl GazeClick] Gaze clicked: {}", gazeObjectPath);
+    clickedWay = Ahead();
     // The action is copied, since it may reset the gaze.
     Guarded("[GazeControl GazeClick]", std::function(gazeAction));
     return true;

@@ -3,6 +3,7 @@
 #include "engine/ui/Graphic.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -44,12 +45,16 @@ public:
     /// Holds the ring of the object under the gaze at this progress; then the object is not clicked.
     static void OverrideProgress(const Object& object, float progress);
 
+    /// Clicks the web page in the middle of the view, if one is there.
+    static void SimulateClickAtCenterOfView();
     static void GazeClick();
     /// Clicks, and goes on counting for the same object.
     static void GazeClickKeepFocus();
 
 private:
     void FollowGaze();
+    /// Whether the look has gone on to another spot of a page, which then is the new one.
+    bool HasLeftSpot(const PointerHit& page);
     static void UpdateLoader();
     static void ShowProgress();
     static bool Perform();
@@ -60,8 +65,11 @@ private:
     static inline float gazeFill = 0, gazeOverride = -1, customTimeout = -1;
     /// Whether an object has called SetGazeObject in this frame.
     static inline bool announced = false;
-    /// The object that a click would reach now.
+    /// Where the look has clicked, as long as it rests there: in a page that has opened, it only reads.
+    static inline std::optional<glm::vec3> clickedWay;
+    /// The object that a click would reach now, and the spot in it, if it is a page.
     Ref<Object> target;
+    glm::vec3 spot{0};
 };
 
 } // namespace lumora

@@ -1,5 +1,7 @@
 #include "xr/pointing/GazeControl.h"
 
+#include "engine/web/WebView.h"
+#include "support/ScriptedPage.h"
 #include "xr/PointingViewer.h"
 
 namespace lumora {
@@ -69,6 +71,39 @@ TEST_F(Gaze, AnObjectMayBringItsOwnRingActionAndTime) {
     Look(40, 5);
     EXPECT_EQ(own.ring.Fill(), 0.5f);
     EXPECT_EQ(own.actions, 1);
+}
+
+TEST_F(Gaze, ClicksWhereItRestsInAPageOnceForEachSpot) {
+    target.GetObject().Destroy();
+    ScriptedPage::All pages;
+    auto open = [&](float distance) -> ScriptedPage& {
+        Rectangle& canvas = Canvas::CreateInWorld("Page", {400, 300}, 0.01f);
+        canvas.GetObject().SetPosition({0, 0, distance});
+        WebView::Create("View", canvas);
+        device.Step();
+        pages.Open().back()->Arrive();
+        return *pages.Open().back();
+    };
+    ScriptedPage& page = open(3);
+    UseGaze();
+    Look(0, 1.5);
+    Look(10, 1.5);
+    EXPECT_EQ(page.Heard(), "") << "the look has gone on within the page";
+    Look(10.5f, 0.6);
+    EXPECT_EQ(page.Heard(), "down 256,150 | up 256,150") << "a steady look wanders a little";
+    Look(10, 5);
+    EXPECT_EQ(page.Heard(), "");
+    Look(0, 2.1);
+    EXPECT_EQ(page.Heard(), "down 200,150 | up 200,150");
+    ScriptedPage& opened = open(2);
+    Look(0, 5);
+    EXPECT_EQ(opened.Heard(), "") << "it has opened under the look that has asked for it";
+    for (float heading : {5, 0}) Look(heading, 1.5);
+    Look(0, 0.6);
+    EXPECT_EQ(opened.Heard(), "down 200,150 | up 200,150");
+    pointers.filter = [](auto&) { return false; };
+    Look(-10, 5);
+    EXPECT_EQ(opened.Heard(), "") << "a dialog lies before it";
 }
 
 TEST_F(Gaze, LeavesTheMouseThePanelsOfAFlatScreenAndNothingElse) {
