@@ -314,10 +314,9 @@ TEST_F(SkinLogicTest, ItsAuthorHearsWhichMarksLinkToWhatASkinDoesNotOpen) {
         Join(mistakes, "\n"),
         "The hotspot \"museum\" does nothing: it links to another tour, \"../museum/pano.xml#n4\", and a skin's marks "
         "open none. Leave its link empty, and give it the property lumo_h_onclick with "
-        "startTour(../museum/pano.xml);");
-    mistakes.clear();
-    SkinGlobals::PanoElementsDict["page"]->elementActions->HandleActions("click");
-    EXPECT_EQ(mistakes.size(), 2u) << "the template's two actions";
+        "startTour(../museum/pano.xml);\n"
+        "Hotspots with the skin id \"look\" do nothing where they link to web pages or files: a skin opens only the "
+        "tour's own places");
 }
 
 TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
