@@ -30,7 +30,8 @@ std::vector<std::string> BrowserSwitches() {
                                       "--disable-component-update",
                                       "--disable-sync",
                                       "--disable-backgrounding-occluded-windows",
-                                      "--disable-features=Translate,MediaRouter,BackForwardCache",
+                                      "--disable-features=Translate,MediaRouter,BackForwardCache,"
+                                      "AutofillServerCommunication",
                                       "--password-store=basic",
                                       "--deny-permission-prompts",
                                       "--autoplay-policy=no-user-gesture-required",
