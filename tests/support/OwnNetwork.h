@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <arpa/inet.h>
+#include <linux/sockios.h>
 #include <net/if.h>
 #include <net/route.h>
 #include <sched.h>
@@ -30,11 +31,7 @@ public:
     }
     /// From now on this machine is also reached by this address, wherever in the world it is, and has a way there.
     void Add(const std::string& address) {
-        Change(fmt::format("lo:{}", ++added), 0, SIOCSIFADDR, [&](ifreq& device) {
-            sockaddr_in place{.sin_family = AF_INET};
-            inet_pton(AF_INET, address.c_str(), &place.sin_addr);
-            std::memcpy(&device.ifr_addr, &place, sizeof place);
-        });
+        SetAddress(fmt::format("lo:{}", ++added), address);
         char name[] = "lo";
         sockaddr anywhere{.sa_family = AF_INET};
         rtentry way{.rt_dst = anywhere, .rt_genmask = anywhere, .rt_flags = RTF_UP, .rt_dev = name};
@@ -42,8 +39,27 @@ public:
         EXPECT_TRUE(ioctl(socket, SIOCADDRT, &way) == 0 || errno == EEXIST);
         close(socket);
     }
+    /// Gives this machine an address on a device of its own, in a network of eight, as a home has it on the internet.
+    void AddOwn(const std::string& address) {
+        int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+        EXPECT_TRUE(ioctl(socket, SIOCBRADDBR, "home") == 0 || errno == EEXIST);
+        close(socket);
+        SetAddress("home", address);
+        Change("home", 0, SIOCSIFNETMASK, [](ifreq& device) {
+            sockaddr_in mask{.sin_family = AF_INET, .sin_addr = {htonl(0xFFFFFFF8)}};
+            std::memcpy(&device.ifr_netmask, &mask, sizeof mask);
+        });
+        Change("home", SIOCGIFFLAGS, SIOCSIFFLAGS, [](ifreq& device) { device.ifr_flags |= IFF_UP; });
+    }
 
 private:
+    void SetAddress(const std::string& device, const std::string& address) const {
+        Change(device, 0, SIOCSIFADDR, [&](ifreq& request) {
+            sockaddr_in place{.sin_family = AF_INET};
+            inet_pton(AF_INET, address.c_str(), &place.sin_addr);
+            std::memcpy(&request.ifr_addr, &place, sizeof place);
+        });
+    }
     template <class Edit> void Change(const std::string& name, unsigned long get, unsigned long set, Edit edit) const {
         if (!own) return;
         int socket = ::socket(AF_INET, SOCK_DGRAM, 0);

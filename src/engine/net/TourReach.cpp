@@ -4,57 +4,83 @@
 
 #include <arpa/inet.h>
 #include <glib.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <netdb.h>
 #include <netinet/in.h>
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace lumora {
 
 namespace {
 
-bool IsPrivate(uint32_t address) {
+/// The bytes of a machine's address: four also where a newer address wraps an older one. None for what is no machine.
+std::span<const uint8_t> BytesOf(const sockaddr* machine) {
+    constexpr uint8_t translated[] = {0, 0x64, 0xFF, 0x9B, 0, 0, 0, 0, 0, 0, 0, 0};
+    if (machine->sa_family == AF_INET)
+        return {reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in*>(machine)->sin_addr), 4};
+    if (machine->sa_family != AF_INET6) return {};
+    const in6_addr& address = reinterpret_cast<const sockaddr_in6*>(machine)->sin6_addr;
+    std::span<const uint8_t> bytes = address.s6_addr;
+    bool isOlder =
+        IN6_IS_ADDR_V4MAPPED(&address) || std::equal(std::begin(translated), std::end(translated), bytes.data());
+    return isOlder ? bytes.last(4) : bytes;
+}
+
+/// Whether an address has the same beginning as another, as far as the mask has ones.
+bool AreAlike(std::span<const uint8_t> one, std::span<const uint8_t> other, std::span<const uint8_t> mask) {
+    if (one.size() != other.size() || one.size() != mask.size()) return false;
+    for (size_t i = 0; i < one.size(); i++)
+        if ((one[i] ^ other[i]) & mask[i]) return false;
+    return true;
+}
+
+/// Whether nobody on the internet has such an address.
+bool IsReserved(std::span<const uint8_t> address) {
     // This host, private networks, those behind a provider's router, this machine, link-local, and groups of machines.
     constexpr std::pair<uint32_t, int> networks[] = {{0x00000000, 8},  {0x0A000000, 8},  {0x64400000, 10},
                                                      {0x7F000000, 8},  {0xA9FE0000, 16}, {0xAC100000, 12},
                                                      {0xC0A80000, 16}, {0xE0000000, 3}};
-    for (auto [network, bits] : networks)
-        if (address >> (32 - bits) == network >> (32 - bits)) return true;
-    return false;
+    if (address.size() != 4) return address.empty() || (address[0] & 0xE0) != 0x20;
+    uint32_t number = uint32_t(address[0]) << 24 | uint32_t(address[1]) << 16 | uint32_t(address[2]) << 8 | address[3];
+    return std::ranges::any_of(networks, [number](auto& known) {
+        return number >> (32 - known.second) == known.first >> (32 - known.second);
+    });
 }
 
-uint32_t LastFour(const in6_addr& address) {
-    const uint8_t* bytes = address.s6_addr + 12;
-    return uint32_t(bytes[0]) << 24 | uint32_t(bytes[1]) << 16 | uint32_t(bytes[2]) << 8 | bytes[3];
-}
-
-bool IsPrivate(const in6_addr& address) {
-    const uint8_t* bytes = address.s6_addr;
-    constexpr uint8_t translated[] = {0, 0x64, 0xFF, 0x9B, 0, 0, 0, 0, 0, 0, 0, 0};
-    if (IN6_IS_ADDR_V4MAPPED(&address) || std::equal(std::begin(translated), std::end(translated), bytes))
-        return IsPrivate(LastFour(address));
-    bool isUnicast = (bytes[0] & 0xE0) == 0x20;
-    return !isUnicast;
+/// Whether it is this machine or one near it under a public address: servers see that of everybody who asks them.
+bool IsNear(std::span<const uint8_t> address) {
+    ifaddrs* devices = nullptr;
+    if (getifaddrs(&devices) != 0) return false;
+    bool isNear = false;
+    for (ifaddrs* device = devices; device && !isNear; device = device->ifa_next)
+        isNear = device->ifa_addr && device->ifa_netmask && !(device->ifa_flags & IFF_LOOPBACK) &&
+                 AreAlike(address, BytesOf(device->ifa_addr), BytesOf(device->ifa_netmask));
+    freeifaddrs(devices);
+    return isNear;
 }
 
 bool IsPrivate(const sockaddr* machine) {
-    if (machine->sa_family == AF_INET)
-        return IsPrivate(ntohl(reinterpret_cast<const sockaddr_in*>(machine)->sin_addr.s_addr));
-    return machine->sa_family != AF_INET6 || IsPrivate(reinterpret_cast<const sockaddr_in6*>(machine)->sin6_addr);
+    std::span<const uint8_t> address = BytesOf(machine);
+    return IsReserved(address) || IsNear(address);
 }
 
-/// This machine under any of its own names: "localhost" leads to two of them.
+constexpr const char* thisMachine = "127.0.0.1";
+
+/// Whether it is a way to this machine that others don't have: "localhost" leads to two of them, and so does an address
+/// of zeros.
 bool IsThisMachine(const sockaddr* machine) {
-    if (machine->sa_family == AF_INET)
-        return ntohl(reinterpret_cast<const sockaddr_in*>(machine)->sin_addr.s_addr) >> 24 == 127;
-    return machine->sa_family == AF_INET6 &&
-           IN6_IS_ADDR_LOOPBACK(&reinterpret_cast<const sockaddr_in6*>(machine)->sin6_addr);
+    std::span<const uint8_t> address = BytesOf(machine);
+    if (address.size() == 4) return address[0] == 127 || address[0] == 0;
+    return !address.empty() && address.back() <= 1 && std::ranges::count(address, 0) >= 15;
 }
 
 /// One text for each machine.
 std::string NumberOf(const sockaddr* machine) {
-    if (IsThisMachine(machine)) return "127.0.0.1";
+    if (IsThisMachine(machine)) return thisMachine;
     char text[NI_MAXHOST] = "";
     socklen_t size = machine->sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6);
     getnameinfo(machine, size, text, sizeof text, nullptr, 0, NI_NUMERICHOST);
@@ -65,7 +91,8 @@ std::string NumberOf(const sockaddr* machine) {
 std::string PlainName(std::string_view server) {
     std::string name = UnescapeUrl(server);
     if (name.starts_with('[') && name.ends_with(']')) name = name.substr(1, name.size() - 2);
-    if (char* plain = g_hostname_to_ascii(name.c_str())) {
+    // The library would read past the end of half a letter.
+    if (char* plain = IsUtf8(name) ? g_hostname_to_ascii(name.c_str()) : nullptr) {
         name = plain;
         g_free(plain);
     }
@@ -76,7 +103,7 @@ std::string PlainName(std::string_view server) {
 /// The private machine that a server's name tells by itself, always in the same notation; empty for any other server.
 std::string PrivateMachine(std::string_view server) {
     std::string name = PlainName(server);
-    if (name == "localhost" || name.ends_with(".localhost")) return "127.0.0.1";
+    if (name == "localhost" || name.ends_with(".localhost")) return thisMachine;
     addrinfo wanted{.ai_flags = AI_NUMERICHOST, .ai_socktype = SOCK_STREAM}, *found = nullptr;
     if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
     std::string machine = IsPrivate(found->ai_addr) ? NumberOf(found->ai_addr) : std::string();

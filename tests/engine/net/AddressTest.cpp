@@ -1,5 +1,6 @@
 #include "engine/net/Address.h"
 
+#include "support/OwnNetwork.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -145,5 +146,20 @@ TEST_F(AddressTest, ATourFromTheInternetKeepsItsLimitsInAllThatItNames) {
     for (auto& reach : {stranger.Reach(), school.Reach(), tour.Reach(), TourReach::OfProgram(), TourReach()})
         EXPECT_EQ(TourReach::FromText(reach.Text()), reach) << reach.Text();
 }
+
+TEST_F(AddressTest, AHomeStaysOneUnderThePublicAddressThatServersSee) {
+    OwnNetwork network;
+    if (!network.own) GTEST_SKIP() << "this machine lets nobody have a network of his own";
+    network.Add("11.0.0.1");
+    EXPECT_TRUE(TourReach().Allows("11.0.0.9"));
+    network.AddOwn("11.0.0.9");
+    for (const char* near : {"11.0.0.9", "11.0.0.10", "::ffff:11.0.0.9"})
+        EXPECT_FALSE(TourReach().Allows(near)) << near;
+    for (const char* far : {"11.0.0.1", "11.0.0.16", "2600::1"}) EXPECT_TRUE(TourReach().Allows(far)) << far;
+    // Another house's server, opened from within.
+    EXPECT_TRUE(TourReach::From("11.0.0.10").Allows("11.0.0.10"));
+}
+
+TEST_F(AddressTest, ANameThatIsNoTextIsNobodys) { EXPECT_TRUE(TourReach().Allows("a.%C3")); }
 
 } // namespace lumora
