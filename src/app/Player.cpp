@@ -194,21 +194,33 @@ Player::~Player() {
     KeyValueStore::Close();
 }
 
-/// The order matters: a step reads the settings that the steps before it have made.
-void Player::LoadSettings() {
+/// Its mistakes are known before there is a log file, whose first line names the edition.
+void Player::LoadEdition() {
     std::vector<std::string> mistakes;
     Subscription listening = Log::ListenOnMain([&mistakes](const LogLine& line) {
         if (line.type == LogType::Error) mistakes.push_back(line.text.substr(line.text.find("] ") + 2));
     });
     AddPlaceables();
-    if (!Customization::Get().Load(options.edition, options.overrides)) throw std::runtime_error(Join(mistakes, "\n"));
-    if (options.edition != Options().edition) {
+    bool mayStart = Customization::Get().Load(options.edition, options.overrides);
+    listening.End();
+    if (mayStart && options.edition != Options().edition) {
         KeyValueStore::UseFolder(Path("editions") / options.edition);
         SecretStore::UsePrefix(options.edition + "/");
     }
     if (Customization::Get().appSettings.useFileTokenStore) SecretStore::UseFileOnly(true);
     IdentifyProgram();
     FileLog::Start();
+    for (auto& mistake : mistakes) Log::Error("[Player LoadEdition] {}", mistake);
+    if (!mayStart) {
+        FileLog::Stop();
+        throw std::runtime_error(Join(mistakes, "\n"));
+    }
+    for (auto& mistake : mistakes) fmt::print(stderr, "lumora: {}\n", mistake);
+}
+
+/// The order matters: a step reads the settings that the steps before it have made.
+void Player::LoadSettings() {
+    LoadEdition();
     LumoraConfig::CheckWhichRun();
     ServerSettings::ForgetOtherServers();
     IdentifyUser();

@@ -21,6 +21,7 @@ public:
 
 private:
     void OpenDisplay();
+    void LoadEdition();
     void LoadSettings();
     void RememberWindow();
 

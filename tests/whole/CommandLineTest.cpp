@@ -76,6 +76,12 @@ TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
     }
     EXPECT_EQ(Told("r"), "tour, node good, error, done");
     EXPECT_EQ(Told("b/r"), "tour, error, done") << "one fault is one problem";
+    auto log = [&] { return ReadFile(folder / "data/lumora/log.txt").value_or(""); };
+    EXPECT_NE(log().find("There is no edition"), std::string::npos) << log();
+
+    AddEdition("odd", R"({"basedOn": "lumora", "AppSettings": {"appNam": "Odd"}})");
+    EXPECT_EQ(Play("t --visit good --edition odd"), 0) << Said();
+    EXPECT_NE(log().find("AppSettings.appNam is unknown: is appName meant?"), std::string::npos) << log();
 }
 
 TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {

@@ -78,7 +78,7 @@ bool IsReadByOthers(const Path& file) {
 
 /// "viewerMode=Server", or with its class, "AppSettings.startInVRStandalone"; a name alone switches something on.
 SettingsSource ReadOverrides(const std::vector<std::string>& overrides) {
-    SettingsSource source{"command line"};
+    SettingsSource source{.name = "command line", .typed = true};
     for (auto& text : overrides) {
         size_t sign = text.find('=');
         std::string name = text.substr(0, sign), value = sign == text.npos ? "true" : text.substr(sign + 1);
@@ -153,18 +153,13 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
     ReadSettings(reader);
     LumoraConfig::Get() = reader.Read<LumoraConfig>();
     ServiceSettings::Get() = reader.Read<ServiceSettings>();
-    for (auto& mistake : reader.Mistakes()) {
-        Log::Error("[Customization Load] {}", mistake);
-        sound = false;
-    }
+    for (auto& mistake : reader.Mistakes()) Log::Error("[Customization Load] {}", mistake);
+    sound = sound && !reader.HasGraveMistake();
     ApplyDistances(appSettings);
-    for (auto& font : appFonts.fontFiles) {
-        if (Fonts::Add(File(font).string())) continue;
-        Log::Error("[Customization Load] AppFonts.fontFiles: {} is missing, or no font", File(font).string());
-        sound = false;
-    }
-    bool isStation = LumoraConfig::Get().viewerMode == ViewerMode::Server;
-    AppInfo::appName = isStation ? appSettings.appNameServer : appSettings.appName;
+    for (auto& font : appFonts.fontFiles)
+        if (!Fonts::Add(File(font).string()))
+            Log::Error("[Customization Load] AppFonts.fontFiles: {} is missing, or no font", File(font).string());
+    AppInfo::appName = ProductName();
     return sound;
 }
 
@@ -192,6 +187,11 @@ void Customization::Reset() {
     LumoraConfig::Get() = LumoraConfig();
     ServiceSettings::Get() = ServiceSettings();
     Placement::Keep({});
+}
+
+const std::string& Customization::ProductName() const {
+    bool isStation = LumoraConfig::Get().viewerMode == ViewerMode::Server;
+    return isStation ? appSettings.appNameServer : appSettings.appName;
 }
 
 Path Customization::File(std::string_view file) const {

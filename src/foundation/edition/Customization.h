@@ -33,14 +33,16 @@ public:
 
     /// Reads editions/<name>/edition.json among the program's own files, after that of the edition which it names as
     /// "basedOn", the edition's keys and tokens, and overrides of the build configuration such as "viewerMode=Server".
-    /// False when something in them is wrong: the log names the mistake with its line, and the rest is taken. Call this
-    /// before anything reads a setting.
+    /// The log names each mistake with its line, and the rest is taken. False when the program must not start like
+    /// that. Call this before anything reads a setting.
     bool Load(std::string_view name, const std::vector<std::string>& overrides = {});
     /// Back to the defaults. For tests.
     void Reset();
 
     /// The edition's name, which is that of its folder; empty before one is loaded.
     std::string Name() const { return folders.empty() ? std::string() : folders.front().filename().string(); }
+    /// What its users know it by; AppInfo::appName adds the kind of device to it.
+    const std::string& ProductName() const;
     /// A file that a setting names, in the edition's folder or else in that of an edition on which it is based; empty
     /// for an empty one.
     Path File(std::string_view file) const;

@@ -54,6 +54,8 @@ template <class Vector> std::string ShowNumbers(const Vector& value) {
     return "[" + Join(numbers, ", ") + "]";
 }
 
+constexpr std::string_view secretElsewhere = "is a secret: it belongs in the file of secrets";
+
 std::string WhyUnknown(std::string_view name, const std::vector<std::string>& known) {
     std::string_view meant = NameMeantBy(name, {known.begin(), known.end()});
     return meant.empty() ? "is unknown" : fmt::format("is unknown: is {} meant?", meant);
@@ -78,7 +80,7 @@ const Json* SettingsReader::FindValue(const Level& level, const char* name, bool
     auto found = level.object->find(name);
     if (found == level.object->end()) return nullptr;
     if (level.source->secret || !secret) return &*found;
-    NoteMistake(*level.source, name, "is a secret: it belongs in the file of secrets");
+    NoteMistake(*level.source, name, secretElsewhere);
     return nullptr;
 }
 
@@ -124,6 +126,9 @@ void SettingsReader::NoteUnknownFields() {
 
 void SettingsReader::NoteMistake(const SettingsSource& source, std::string_view field, std::string_view problem) {
     std::string path = place.path.empty() ? std::string(field) : fmt::format("{}.{}", place.path, field);
+    // A class with a misspelt name is told with the one that is meant.
+    bool isPrivacy = fmt::format("{} {}", path, problem).find("PrivacySettings") != std::string::npos;
+    hasGraveMistake |= source.secret || source.typed || isPrivacy || problem == secretElsewhere;
     int line = LineOf(source.text, path);
     mistakes.push_back(fmt::format("{}{}: {} {}", source.name, line ? ":" + std::to_string(line) : "", path, problem));
 }

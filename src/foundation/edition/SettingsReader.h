@@ -26,6 +26,8 @@ struct SettingsSource {
     std::string text;
     /// Whether only its owner can read the source, so that it may hold keys and tokens.
     bool secret = false;
+    /// Whether whoever has written it sees at once what is wrong.
+    bool typed = false;
 };
 
 /// Makes settings classes from what their sources say, and notes every mistake in these by name and line.
@@ -41,6 +43,9 @@ public:
     }
     /// All mistakes so far. Classes in the sources that nobody has read are mistakes too, so ask last.
     std::vector<std::string> Mistakes();
+    /// Whether the program must not start with what was read. It can do without most settings that it does not
+    /// understand, but not without those for privacy or in a file of secrets; and whoever types one wants just that.
+    bool HasGraveMistake() const { return hasGraveMistake; }
     /// Every field that was read, a line each: name, default, meaning.
     const std::string& List() const { return list; }
 
@@ -157,6 +162,7 @@ private:
     std::vector<SettingsSource> sources;
     Place place;
     std::vector<std::string> classes, mistakes;
+    bool hasGraveMistake = false;
     std::string list;
 };
 

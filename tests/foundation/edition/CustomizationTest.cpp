@@ -45,29 +45,39 @@ TEST_F(EditionTest, SetsWhatItNamesAndKeepsTheRest) {
 }
 
 TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
-    EXPECT_FALSE(Load(R"({
+    EXPECT_TRUE(Load(R"({
   "AppSettings": {
     "startFov": 75,
     "appName": "startFOV",
     "startFOV": "wide",
     "webServerPort": 80.5,
     "startTourType": "Moon",
-    "autoStartAddressList": [{"adress": "a"}],
-    "apiKey": "0123"
+    "autoStartAddressList": [{"adress": "a"}]
   },
   "ColorSettings": {"mainColor": "#FF80"},
   "AppSetings": {}
 })"));
-    for (auto expected :
-         {":3: AppSettings.startFov is unknown", ":5: AppSettings.startFOV takes a value like 60",
-          ":6: AppSettings.webServerPort", ":7: AppSettings.startTourType",
-          ":8: AppSettings.autoStartAddressList[0].adress is unknown", ":9: AppSettings.apiKey is a secret",
-          ":11: ColorSettings.mainColor takes a value like \"#00FFFF\"",
-          ":12: AppSetings is unknown: is AppSettings meant?"})
+    for (auto expected : {":3: AppSettings.startFov is unknown", ":5: AppSettings.startFOV takes a value like 60",
+                          ":6: AppSettings.webServerPort", ":7: AppSettings.startTourType",
+                          ":8: AppSettings.autoStartAddressList[0].adress is unknown",
+                          ":10: ColorSettings.mainColor takes a value like \"#00FFFF\"",
+                          ":11: AppSetings is unknown: is AppSettings meant?"})
         EXPECT_TRUE(device.Logged(expected)) << expected;
-    EXPECT_FALSE(device.Logged("0123"));
     EXPECT_EQ(Customization::Get().appSettings.appName, "startFOV");
     EXPECT_EQ(Customization::Get().appSettings.startFOV, 60);
+}
+
+TEST_F(EditionTest, DoesNotStartWithMistakesThatCouldHarmSomebody) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"AppSettings": {"apiKey": "0123"}})", "AppSettings.apiKey is a secret"},
+        {R"({"PrivacySettings": {"allowErrorLoging": false}})", "PrivacySettings.allowErrorLoging is unknown"},
+        {R"({"PrivacySetings": {"allowErrorLogging": false}})", "PrivacySetings is unknown"},
+    };
+    for (auto& [edition, expected] : cases) {
+        EXPECT_FALSE(Load(edition));
+        EXPECT_TRUE(device.Logged(expected)) << expected;
+    }
+    EXPECT_FALSE(device.Logged("0123"));
     EXPECT_TRUE(Customization::Get().appSettings.apiKey.empty());
 
     EXPECT_FALSE(Load("{\n\"AppSettings\": {,}}"));
@@ -141,7 +151,7 @@ TEST_F(EditionTest, StandsOnTheOneItIsBasedOn) {
     EXPECT_EQ(Customization::Get().colorSettings.mainColor, Colour(1, 0, 0, 1));
     EXPECT_EQ(Customization::Get().File("logo.svg"), Folders::Assets() / "editions/base/logo.svg");
     EXPECT_EQ(Customization::Get().File("sign.svg"), Folders::Assets() / "editions/test/sign.svg");
-    EXPECT_FALSE(Load(R"({"basedOn": "base", "AppFonts": {"fontFiles": ["logo.svg"]}})"));
+    EXPECT_TRUE(Load(R"({"basedOn": "base", "AppFonts": {"fontFiles": ["logo.svg"]}})"));
     EXPECT_TRUE(device.Logged("AppFonts.fontFiles: "));
     EXPECT_TRUE(Load(R"({"AppFonts": {"fontAsset": "noto sans", "defaultFont": "serif", "boldFont": "Notto Sans"}})"));
     FontReplacer::Init();
