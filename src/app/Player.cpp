@@ -235,7 +235,7 @@ void Player::LoadSettings() {
 
 void Player::OpenDisplay() {
     Display::Options display;
-    display.title = AppInfo::appName;
+    display.title = Customization::Get().ProductName();
     display.offscreen = options.offscreen;
     if (!options.offscreen) display.icon = WindowIcon();
     display.width = options.width;

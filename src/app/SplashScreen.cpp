@@ -107,7 +107,7 @@ void SplashScreen::BuildPicture(Rectangle& place) {
     logo.Place().SetPosition({0, logoAbove});
     if (own) logo.SetTexture(own).Place().SetSizeOffset({logoSize * own->Width() / own->Height(), logoSize});
     TextStyle style{.size = 64, .weight = FontWeight::Bold, .lineHeight = 72};
-    Label& name = Look::AddText("Name", place, AppInfo::appName, style, Look::white, AlignX::Centre);
+    Label& name = Look::AddText("Name", place, Customization::Get().ProductName(), style, Look::white, AlignX::Centre);
     name.Place().Pin({0.5f, 0.5f}, {0, -86}, {1200, 72});
 }
 

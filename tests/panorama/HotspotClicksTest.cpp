@@ -668,7 +668,7 @@ TEST_F(HotspotClicks, ADescriptionsButtonsSpeakItsLanguage) {
 }
 
 TEST_F(HotspotClicks, WordsNameValuesOfTheProgramUnlessTheTourHasItsOwn) {
-    AppInfo::appName = "Player";
+    Customization::Get().appSettings.appName = "Player";
     SkinVariables::CreateVariable("appversion", "text", "autumn");
     Add("about", {{"description", "$(*appname), $(*appversion), $(*nosuch)"}});
     Open();

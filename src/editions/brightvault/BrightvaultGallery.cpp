@@ -5,9 +5,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
@@ -61,7 +61,7 @@ void BuildHall(Object& parent) {
     Rectangle& logo = Rectangle::Create("Logo", *brand.Get<Rectangle>(), glm::vec2(logoSize));
     logo.GetObject().Add<LayoutElement>().preferred = glm::vec2(logoSize);
     Look::AddLogo(logo, logoSize);
-    Look::AddText("Name", *brand.Get<Rectangle>(), AppInfo::appName, Look::OneLine(Look::heading));
+    Look::AddText("Name", *brand.Get<Rectangle>(), Customization::Get().ProductName(), Look::OneLine(Look::heading));
 }
 
 /// Adds the last row of a panel: a button that leaves the panel open when it is pressed.

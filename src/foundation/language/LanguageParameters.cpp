@@ -20,7 +20,7 @@ using Functions = std::unordered_map<std::string, std::function<std::string()>>;
 Functions& Parameters() {
     static auto serial = [] { return AppInfo::userDeviceSerial; };
     static Functions functions{
-        {"APPNAME", [] { return AppInfo::appName; }},
+        {"APPNAME", [] { return Customization::Get().ProductName(); }},
         {"APPVERSION", [] { return AppInfo::appVersion; }},
         {"APPFOLDER", [] { return Customization::Get().appSettings.localStorageSubFolder; }},
         {"PACKAGENAME", [] { return AppInfo::appBundleId; }},

@@ -25,7 +25,8 @@ protected:
         Write("en", R"({"language": "English", "terms": {"A/Hello": "Hello", "A/Load": "Loaded {0}% of {[APPNAME]}",
                         "A/Only": "Only here", "A/Bad": "Needs {1} {x"}})");
         Write("de", R"({"language": "Deutsch", "englishName": "German", "terms": {"A/Hello": "Hallo"}})");
-        AppInfo::appName = "Demo {App}";
+        Customization::Get().appSettings.appName = "Demo {App}";
+        AppInfo::appName = "Demo {App} Cardboard";
         Customization::Get().appSettings.defaultLanguage = "de-AT";
         preferences.language.SetForThisRun("");
         LanguageTools::Init();
