@@ -29,13 +29,16 @@ size_t current = 0;
 std::set<std::string, std::less<>> reportedMissingTerms;
 Subscription preferenceListener;
 
+/// The language has no name where the file just adds to the program's own texts.
 std::optional<Language> ReadLanguage(const Path& file) {
     Failure unread;
     std::string problem;
     auto text = ReadFile(file, &unread);
     auto json = text ? ParseJson(*text, &problem) : std::nullopt;
     Language language{file.stem().string()};
-    if (!json || !Fill(*json, "language", language.name) || !json->contains("terms")) {
+    bool isKnown = std::ranges::find(languages, language.code, &Language::code) != languages.end();
+    if (!json || !json->is_object() || !json->contains("terms") ||
+        !(Fill(*json, "language", language.name) || isKnown)) {
         Log::Error("[LanguageTools] Unusable texts: {}: {}{}", file.string(), unread, problem);
         return {};
     }
@@ -45,13 +48,26 @@ std::optional<Language> ReadLanguage(const Path& file) {
     return language;
 }
 
+/// Texts that were read earlier are replaced.
+void ReadTexts(const Path& folder) {
+    std::error_code problem;
+    for (auto& entry : std::filesystem::directory_iterator(folder / "texts", problem)) {
+        auto language = entry.path().extension() == ".json" ? ReadLanguage(entry.path()) : std::nullopt;
+        if (!language) continue;
+        auto known = std::ranges::find(languages, language->code, &Language::code);
+        if (known == languages.end())
+            languages.push_back(std::move(*language));
+        else
+            for (auto& [term, text] : language->terms) known->terms[term] = text;
+    }
+}
+
 void ReadLanguages() {
     languages.clear();
     current = 0;
-    std::error_code problem;
-    for (auto& entry : std::filesystem::directory_iterator(Folders::Assets() / "texts", problem))
-        if (entry.path().extension() == ".json")
-            if (auto language = ReadLanguage(entry.path())) languages.push_back(std::move(*language));
+    ReadTexts(Folders::Assets());
+    auto& editions = Customization::Get().OwnFolders();
+    std::for_each(editions.rbegin(), editions.rend(), ReadTexts);
     std::ranges::sort(languages, {}, [](auto& language) { return std::pair(language.code != "en", language.name); });
 }
 

@@ -10,8 +10,8 @@
 namespace lumora {
 
 /// The interface's own texts in the user's language. A term is "Category/Name". Every file in assets/texts holds the
-/// terms of one language; terms that are missing there come from the English file. For a tour's texts see
-/// ProjectTranslation.
+/// terms of one language; terms that are missing there come from the English file. An edition's folder can have such
+/// files too, whose terms come first. For a tour's texts see ProjectTranslation.
 class LanguageTools {
 public:
     /// Reads the texts and takes the user's language: until one is chosen, the edition's, else the system's. Needs the

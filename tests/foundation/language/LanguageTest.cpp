@@ -58,6 +58,24 @@ TEST_F(LanguageTest, TheInterfaceFollowsTheUser) {
     EXPECT_EQ(LanguageTools::GetTranslation("A/Hello"), "Hello");
 }
 
+TEST_F(LanguageTest, AnEditionsOwnWordsComeFirst) {
+    auto write = [&](const char* file, const char* text) { WriteFile(Folders::Assets() / "editions" / file, text); };
+    write("base/edition.json", "{}");
+    write("own/edition.json", R"({"basedOn": "base"})");
+    write("base/texts/de.json", R"({"terms": {"A/Hello": "Servus", "A/Bell": "Klingeln"}})");
+    write("own/texts/de.json", R"({"terms": {"A/Hello": "Moin"}})");
+    write("own/texts/nl.json", R"({"language": "Nederlands", "terms": {"A/Hello": "Hallo!"}})");
+    write("own/texts/fr.json", R"({"terms": {"A/Hello": "Salut"}})");
+    ASSERT_TRUE(Customization::Get().Load("own"));
+    LanguageTools::Init();
+    EXPECT_TRUE(world.Logged("Unusable texts")) << "a new language needs a name";
+    EXPECT_EQ(LanguageTools::GetLanguages(), (std::vector<std::string>{"English", "Deutsch", "Nederlands"}));
+    LanguageTools::SetLanguage("de");
+    EXPECT_EQ(LanguageTools::GetTranslation("A/Hello") + LanguageTools::GetTranslation("A/Bell"), "MoinKlingeln");
+    LanguageTools::SetLanguage("nl");
+    EXPECT_EQ(LanguageTools::GetTranslation("A/Hello") + LanguageTools::GetTranslation("A/Only"), "Hallo!Only here");
+}
+
 TEST_F(LanguageTest, MissingTextsAndArgumentsDoNoHarm) {
     EXPECT_EQ(LanguageTools::GetTranslation("Files/File not found"), "File not found");
     EXPECT_EQ(LanguageTools::GetTranslation("A/New", "{0} new", {"2"}), "2 new");
