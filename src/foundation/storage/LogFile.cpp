@@ -34,7 +34,8 @@ static std::FILE* OpenOwn(Path& file) {
     return nullptr;
 }
 
-LogFile::LogFile(Path path, std::string header) : file(std::move(path)), waiting(std::move(header)), urgent(true) {
+LogFile::LogFile(Path path, std::string first)
+    : file(std::move(path)), header(std::move(first)), waiting(header), urgent(true) {
     thread = std::thread([this] { Run(); });
 }
 
@@ -50,9 +51,9 @@ LogFile::~LogFile() {
 void LogFile::Add(std::string_view line, bool soon) {
     {
         std::lock_guard lock(mutex);
-        if (closed || size > largestLog) return;
-        size += line.size() + 1;
-        waiting.append(size > largestLog ? "*** The log is full ***" : line) += '\n';
+        // More than that in a second can only be an endless complaint.
+        if (closed || waiting.size() > 2 * largestLog) return;
+        waiting.append(line) += '\n';
         urgent |= soon;
     }
     if (soon) wake.notify_one();
@@ -66,6 +67,7 @@ void LogFile::Run() {
         Log::Error("[FileLog] Could not write to log file: {}: {}", file.string(), reason);
         return;
     }
+    size_t size = 0;
     std::unique_lock lock(mutex);
     while (!ending || !waiting.empty()) {
         wake.wait_for(lock, std::chrono::seconds(1), [&] { return urgent || ending; });
@@ -73,8 +75,21 @@ void LogFile::Run() {
         std::string text = std::exchange(waiting, {});
         lock.unlock();
         if (!Write(out.get(), text)) return;
+        if (size += text.size(); size > largestLog) {
+            text = Newest();
+            size = text.size();
+            std::error_code noPlainFile;
+            std::filesystem::resize_file(file, 0, noPlainFile);
+            if (!Write(out.get(), text)) return;
+        }
         lock.lock();
     }
+}
+
+std::string LogFile::Newest() const {
+    std::string text = ReadFile(file).value_or("");
+    size_t begin = text.size() - std::min(text.size(), largestLog / 2);
+    return header + "*** Earlier lines are left out ***" + text.substr(std::min(text.find('\n', begin), text.size()));
 }
 
 bool LogFile::Write(std::FILE* out, const std::string& text) {

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// A text file that grows line by line, written on a thread of its own once a second. It starts empty. When it can't be
-/// written, the user is told once and all further lines are dropped.
+/// A text file that grows line by line, written on a thread of its own once a second. It starts empty. Of a long log
+/// only the newest megabytes stay. When it can't be written, the user is told once and all further lines are dropped.
 class LogFile {
 public:
     LogFile(Path file, std::string header);
@@ -23,15 +23,16 @@ public:
 private:
     void Run();
     bool Write(std::FILE* out, const std::string& text);
+    /// The header and the newest lines of the file.
+    std::string Newest() const;
     void Close();
 
     Path file;
+    const std::string header;
     std::mutex mutex;
     std::condition_variable wake;
     std::string waiting;
     bool urgent = false, ending = false, closed = false;
-    /// Bytes of all lines so far; a log ends at a few megabytes.
-    size_t size = 0;
     std::thread thread;
 };
 

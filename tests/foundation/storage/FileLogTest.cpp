@@ -51,6 +51,20 @@ TEST(FileLog, MistakesInToursLieAmongTheTours) {
     EXPECT_TRUE(ReadFile(world.folder / "applog.txt")->ends_with("] a broken link\n"));
 }
 
+TEST(LogFile, KeepsTheNewestLinesOfALongRun) {
+    TestWorld world;
+    Path file = world.folder / "log.txt";
+    {
+        LogFile log(file, "header\n");
+        for (int i = 0; i < 12; i++) log.Add(fmt::format("line {} {}", i, std::string(1 << 20, '.')), true);
+        log.Add("last");
+    }
+    std::string text = *ReadFile(file);
+    EXPECT_LT(text.size(), 9u << 20);
+    EXPECT_TRUE(text.starts_with("header\n*** Earlier lines are left out ***\nline "));
+    EXPECT_TRUE(text.ends_with(".\nlast\n"));
+}
+
 TEST(LogFile, AFullDiskIsToldOnce) {
     struct Told : Dialogs {
         std::string message;
