@@ -174,7 +174,8 @@ std::function<bool(int64_t)> StorageManager::SpaceCheck() {
 }
 
 void StorageManager::WarnWhenFull() {
-    if (!CheckSpace(0) && KeyValueStore::Get().GetInteger("IgnoreStorageWarning").value_or(0) == 0)
+    bool canDelete = Customization::Get().appSettings.menuEnabled;
+    if (!CheckSpace(0) && canDelete && KeyValueStore::Get().GetInteger("IgnoreStorageWarning").value_or(0) == 0)
         Dialogs::Get().ShowDialog("StorageWarning", {}, {});
 }
 
