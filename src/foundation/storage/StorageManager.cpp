@@ -74,11 +74,22 @@ std::string MakeTourFolder(std::string base) {
     return tours;
 }
 
+/// Whether somebody has put tours into this base folder: the program itself makes only empty folders there.
+bool HasTours(const std::string& base) {
+    std::error_code problem;
+    for (auto& entry :
+         std::filesystem::directory_iterator(base + Customization::Get().appSettings.localStorageSubFolder, problem))
+        if (entry.is_directory(problem) && !std::filesystem::is_empty(entry.path(), problem)) return true;
+    return false;
+}
+
 std::string FindInternal(const StorageVolumes& volumes) {
     auto& settings = Customization::Get().appSettings;
-    std::string tours;
-    bool inDocuments = settings.useWindowsDocuments && !settings.useHiddenStorage;
-    if (inDocuments && Exists(volumes.shared)) tours = MakeTourFolder(AsFolder(volumes.shared));
+    std::string tours, shared = AsFolder(volumes.shared);
+    bool inDocuments = settings.useWindowsDocuments && !settings.useHiddenStorage && Exists(shared);
+    // The documents may have got their folder only after the tours.
+    bool stay = HasTours(StorageManager::persistentDataPath) && !HasTours(shared);
+    if (inDocuments && !stay) tours = MakeTourFolder(shared);
     if (tours.empty()) tours = MakeTourFolder(StorageManager::persistentDataPath);
     return tours;
 }

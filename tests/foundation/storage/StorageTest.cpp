@@ -60,6 +60,21 @@ TEST_F(StorageTest, ToursLieWhereUsersFindThem) {
     EXPECT_EQ(StorageManager::preferredStoragePath, In("data/Tours/"));
 }
 
+TEST_F(StorageTest, ToursStayWhereTheyAreWhenAFolderForDocumentsAppears) {
+    std::filesystem::remove_all(home / "documents");
+    settings.autoStart = true;
+    Init();
+    std::filesystem::create_directories(home / "documents");
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/")) << "nothing is lost yet";
+    WriteFile(home / "data/Tours/hall/pano.xml", "");
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("data/Tours/"));
+    WriteFile(home / "documents/Tours/yard/pano.xml", "");
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/")) << "they are used by now";
+}
+
 TEST_F(StorageTest, AChosenFolderStays) {
     Init();
     std::filesystem::create_directories(home / "mine");
