@@ -238,6 +238,18 @@ TEST_F(MarloTest, AServerNamesAnotherMenuAndNoOldCopyIsShownWithoutNeed) {
     }
 }
 
+TEST_F(MarloTest, AMenuThatDidNotComeIsFetchedWhenTheInternetIsBack) {
+    Start();
+    Menu().Arrive();
+    Menu().Heard();
+    InternetManager::onInternetAvailable();
+    EXPECT_EQ(Menu().Heard(), "");
+    Menu().onFailed({PageFailure::NotLoaded, {Failure::Kind::Unknown, "gone"}});
+    EXPECT_TRUE(world.Logged("[PageFrame]"));
+    InternetManager::onInternetAvailable();
+    EXPECT_NE(Menu().Heard().find("load "), std::string::npos);
+}
+
 TEST_F(MarloTest, PagesKeepClearOfThePhonesCamera) {
     Start();
     ASSERT_TRUE(MenuIsShown());

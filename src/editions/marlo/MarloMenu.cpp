@@ -60,6 +60,9 @@ void MarloMenu::Awake() {
     });
     EventManager::onTourStart.Add(*this, [this] { HideWebMenu(); });
     ServerSettings::onSettingsParsed.Add(*this, [this](auto&) { OnServerSettingsParsed(); });
+    InternetManager::onInternetAvailable.Add(*this, [this] {
+        if (mainWebView->GetState() == PageFrame::State::Failed) LoadWebMenu();
+    });
     Customization::Get().appController.AddEscapeClickEvents.Add(*this, [this] { HandleBackButton(); });
 }
 
