@@ -243,7 +243,8 @@ void MainMenu::AddTour() {
 
 bool MainMenu::LeavePanel() {
     if (CardFace::CloseQuestion()) return true;
-    if (TourLists::currentMenu != "AddTour" && TourLists::currentMenu != "Settings") return false;
+    // The others are panels, also of an edition's own.
+    if (TourLists::currentMenu.empty() || IsListSection(TourLists::currentMenu)) return false;
     Open({});
     ShowMenuItem(lastSection);
     return true;

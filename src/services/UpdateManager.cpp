@@ -33,7 +33,10 @@ void UpdateManager::Serve(DialogPanel& dialog) {
     const std::string& page = Customization::Get().appSettings.updatePageUrl;
     // An edition's own panel may have neither.
     if (auto* notAgain = dialog.GetObject().GetBelow<Toggle>(true)) notAgain->onChanged.Add(*this, DontShowAgainToggle);
-    if (page.empty() && dialog.mainButton) dialog.mainButton->GetObject().Destroy();
+    if (page.empty() && dialog.mainButton) {
+        dialog.mainButton->GetObject().Destroy();
+        dialog.mainButton = dialog.backButton;
+    }
     dialog.onButton.Add(*this, [&page](const std::string& button) {
         if (button == "Show") System::OpenOutside(page);
     });

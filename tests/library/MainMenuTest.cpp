@@ -265,6 +265,9 @@ TEST_F(MainMenuTest, PanelsLeadBackToTheSectionBefore) {
     Menu().ShowMenuItem("LocalServer");
     EXPECT_TRUE(Menu().LeavePanel());
     EXPECT_FALSE(Menu().LeavePanel() || SettingsMenu::IsOpen());
+    TourLists::currentMenu = "About";
+    EXPECT_TRUE(Menu().LeavePanel()) << "an edition's own panel";
+    EXPECT_FALSE(Menu().LeavePanel());
     EXPECT_EQ(TourLists::currentMenu, "Favorites");
     ASSERT_TRUE(Shows(""));
     Work(sheet + "Cards/EmptyCard/Buttons/Go");

@@ -58,6 +58,10 @@ TEST_F(UpdateDialog, TheServerIsAskedAgainButASilencedVersionIsNotToldAgain) {
     world.Run(0.5);
     Object& dialog = DialogManager::GetDialog("Update")->GetObject();
     EXPECT_FALSE(dialog.FindBelow("Show")) << "the edition names no page";
+    Press(Key::Enter);
+    EXPECT_FALSE(DialogManager::IsDialogOpen("Update"));
+    ASSERT_TRUE(world.StepUntil([] { return DialogManager::IsDialogOpen("Update"); }));
+    world.Run(0.5);
     Click(dialog.GetBelow<Toggle>()->GetObject());
     Click(*dialog.FindBelow("Later"));
     ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() >= 3; }));
