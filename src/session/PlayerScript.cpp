@@ -240,7 +240,11 @@ void PlayerScript::ListenToValues() {
     WhenChanged(isSoundAllowed, &PlayerScript::OnSoundsAllowed);
     WhenChanged(score, &PlayerScript::OnScoreChanged);
     WhenChanged(usesGaze, &PlayerScript::OnGazeChanged);
-    WhenChanged(tourNodePan, &PlayerScript::OnTourNodePanChanged);
+    tourNodePan.OnChange([this](const TourNodePan& before, const TourNodePan& now) {
+        if (!clientStarted || !isJoined) return;
+        if (before.TourXml != now.TourXml && LeadsThisDevice()) WayToOthers::The().ForgetFailure();
+        OnTourNodePanChanged();
+    });
     hasQuestion.OnChange([this](bool, bool) { onStatusChanged(*this); });
     isFollowing.OnChange([this](auto*) {
         if (clientStarted) OnFollowingChanged();

@@ -41,6 +41,9 @@ void WayToOthers::Awake() {
     if (!Claim(*this)) return;
     EventManager::onTourFailed.Add(*this, [this](auto&) {
         failedTour = SharedTourAddress(TourState::currentTourXml);
+        // Nothing stands here any more, and the guide's list says so.
+        placeIsNews |= NodeState::currentNodeId.empty();
+        TellPlace();
         PlayerScript* watched = LiveView::The().viewingPlayer.Get();
         if (watched && watched->tourNodePan->TourXml == failedTour) StayHere(*watched);
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Files.h"
 #include "session/PlayerScript.h"
 
 namespace lumora {
@@ -15,6 +16,8 @@ public:
     /// Call this when this user has watched another one, and is in the own place again.
     void BeBack();
 
+    /// Call this when whoever leads this device has opened a tour: it is worth a try even if it has failed here before.
+    void ForgetFailure() { failedTour.clear(); }
     void MatchPano(PlayerScript& user);
     void MatchMenu(PlayerScript& user);
     static void ShowMenuPage(const std::string& page);
