@@ -7,6 +7,7 @@
 #include "foundation/ports/StateManager.h"
 #include "learning/quiz/QuizManager.h"
 #include "session/RemoteControl.h"
+#include "session/mirroring/SyncStateManager.h"
 #include "state/tour/NodeState.h"
 #include "ui/widgets/VRButton.h"
 #include "ui/widgets/VRToggle.h"
@@ -53,7 +54,9 @@ void CameraSync::SendClick(std::string_view desc, std::string_view target, std::
 }
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
-    bool waits = !waiting.empty() || (IsOnTheWay() && !TargetOf(click));
+    // What the guide had open before the click comes first.
+    bool isEarly = IsOnTheWay() && (SyncStateManager::The().HoldsStates() || !TargetOf(click));
+    bool waits = !waiting.empty() || isEarly;
     if (!waits || !IsLed() || click.IsReport()) return Perform(click);
     waiting.push_back({click, PlaceOf(click.fromPlayerId)});
     if (!catchingUp.Running()) catchingUp = StartRoutine(CatchUp());

@@ -221,6 +221,7 @@ void LiveView::SendClick(std::string_view description, std::string_view target, 
 void LiveView::OnLiveClickServer(Connection& from, const LiveClick& click) {
     PlayerScript* user = UserOf(from);
     if (!user || !user->isJoined || user->Id() != click.fromPlayerId) return;
+    if (user->isLocking && click.method == "RestartTour") SyncStateManager::The().NoteNewBeginning(*user);
     if (user->isLocking || (user->isLockedBy && user->isGuide && user->broadcastLaser))
         manager.SendToAll(click);
     else if (PlayerScript* viewer = user->isViewedBy; viewer && viewer->Owner())

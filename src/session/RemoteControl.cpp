@@ -289,8 +289,10 @@ void RemoteControl::LockUser(PlayerScript* lockingUser) {
     if (lockingUser && !LiveView::The().IsAway()) {
         // A locked user could not close what is open here, and the others go on without it.
         if (!localPlayer->isHost) CameraSync::The().Repeat([] { WayOut::CloseAllOpened(); });
-        WayToOthers::The().MatchPano(*lockingUser);
-        WayToOthers::The().MatchMenu(*lockingUser);
+        // In the same place nothing opens anew: there a question keeps what this user has ticked.
+        auto& way = WayToOthers::The();
+        if (way.OwnPlace().TourNode() != lockingUser->tourNodePan->TourNode()) way.MatchPano(*lockingUser);
+        way.MatchMenu(*lockingUser);
     }
     ControllerHandler::The().SetControllerAvailability(Quiz::Get().IsQuestionOpen());
     ShowModePanels(serverMode);
@@ -317,6 +319,7 @@ SessionStatus RemoteControl::Status() const {
     status.locking = user.isLocking;
     status.viewed = user.isViewedBy;
     status.viewing = user.isViewing;
+    status.obeying = status.repeating && user.isLockedBy && !LiveView::The().IsAway();
     status.randomSeedBase = (user.isLockedBy ? *user.isLockedBy.Get() : watched ? *watched : user).randomSeedBase;
     return status;
 }

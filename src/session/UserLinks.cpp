@@ -34,6 +34,7 @@ void SetLock(PlayerScript& guide, bool on) {
     for (PlayerScript* user : AllUsers()) {
         user->isLocking = on && user == &guide;
         user->isLockedBy = on && user != &guide && user->isJoined ? &guide : nullptr;
+        if (user->isLockedBy && !user->isHost) SyncStateManager::The().Welcome(*user);
     }
 }
 

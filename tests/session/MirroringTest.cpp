@@ -1,6 +1,7 @@
 #include "engine/scene/MethodTable.h"
 #include "engine/sound/SoundMixer.h"
 #include "session/SessionWorld.h"
+#include "session/UserLinks.h"
 #include "session/mirroring/CamSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
 #include "session/mirroring/SyncStateManager.h"
@@ -82,19 +83,91 @@ TEST_F(SyncStateTest, WhoeverIsViewedInTheSamePlaceIsAskedHowTheyStand) {
     EXPECT_TRUE(isAsked(true)) << "he has something open that is missing here";
 }
 
-TEST_F(SyncStateTest, WhoComesLateGetsTheVariablesThatClicksHaveChangedAndNoOthers) {
-    SkinVariables::CreateVariable("panel", "boolean", "false");
-    SkinVariables::CreateVariable("width", "number", "640"); // as the guide's window has it
-    NodeState::Complete();
-    EventManager::onTourExtrasLoaded("", "");
-    SkinVariables::SetVariableValue("panel", VariableOperation::Set, "true");
+/// A tour whose skin has some variables, and whose question saves into one of them.
+struct LockTest : SessionWorld {
+    LockTest() {
+        Question asked;
+        asked.savetovariable = "pet";
+        QuizManager::The().questions.Add(asked.ToRuntime());
+        for (auto* name : {"panel", "list", "pet", "username"}) SkinVariables::CreateVariable(name, "text", "first");
+        NodeState::Complete();
+        EventManager::onTourExtrasLoaded("", "");
+    }
+    static void Set(std::string_view name, std::string_view value) {
+        SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
+    }
+    using State = SyncStateManager::StateMessage;
+    static bool Has(const LightVisitor& visitor, std::string_view text) {
+        return std::ranges::any_of(visitor.All<State>(), [&](auto& state) {
+            return (state.stateType + state.stateString).find(text) != std::string::npos;
+        });
+    }
+};
+
+TEST_F(LockTest, WhoeverIsLockedGetsWhatTheGuideHasChangedWithoutTheGuidesAnswers) {
+    for (auto* name : {"panel", "pet", "username"}) Set(name, "theirs");
     auto ben = Join("Ben", "S-2");
     Control().ToggleLockControls();
     auto anna = Join("Anna");
-    auto last = [&] { return anna->Last<SyncStateManager::StateMessage>(); };
-    ASSERT_TRUE(Until([&] { return last() && last()->stateType == "QuizSnapshot"; }, {anna.get(), ben.get()}));
-    EXPECT_HAS(last()->stateString, "panel");
-    EXPECT_FALSE(ben->Last<SyncStateManager::StateMessage>()) << "who was there has seen the clicks";
+    for (LightVisitor* visitor : {ben.get(), anna.get()}) {
+        ASSERT_TRUE(Until([&] { return Has(*visitor, "panel"); }, {anna.get(), ben.get()}));
+        EXPECT_EQ(visitor->All<State>().front().stateType, "NothingOpen");
+        for (auto* own : {"list", "pet", "username"}) EXPECT_FALSE(Has(*visitor, own)) << own;
+    }
+}
+
+TEST_F(LockTest, WhatOnlyALockedUserHasChangedGoesBackExceptTheOwnAnswers) {
+    auto anna = Join("Anna");
+    for (auto* name : {"panel", "list", "pet", "username"}) Set(name, "own");
+    Host().isLockedBy = User(*anna);
+    auto tell = [&](const State& state) { Manager().SendTo(*Host().Owner(), state); };
+    auto part = [](std::string_view name) {
+        return fmt::format(R"({{"customVariables": {{"{}": {{"type": "text", "value": "theirs"}}}}}})", name);
+    };
+    tell({.stateType = "NothingOpen"});
+    for (auto* name : {"panel", "username"})
+        tell({.objectName = "Quiz", .stateType = "QuizSnapshot", .stateString = part(name)});
+    ASSERT_TRUE(Until([] { return SkinVariables::GetText("panel") == "theirs"; }, {anna.get()}));
+    EXPECT_EQ(SkinVariables::GetText("list"), "first");
+    EXPECT_EQ(SkinVariables::GetText("pet"), "own");
+    EXPECT_EQ(SkinVariables::GetText("username"), "own") << "nobody else's name stands in a user's reports";
+}
+
+TEST_F(LockTest, AGuideElsewhereIsAskedForThoseWhoComeLate) {
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    auto ben = Join("Ben", "S-2"), cem = Join("Cem", "S-3");
+    auto all = {anna.get(), ben.get(), cem.get()};
+    auto isAskedFor = [&](const LightVisitor& visitor) {
+        return std::ranges::any_of(anna->All<State>(), [&](auto& state) {
+            return state.stateType == "RequestForLed" && state.fromPlayerId == visitor.id;
+        });
+    };
+    ASSERT_TRUE(Until([&] { return isAskedFor(*ben) && isAskedFor(*cem); }, all));
+    using LeadersState = SyncStateManager::LeadersState;
+    cem->Send(LeadersState{ben->id, {.stateType = "Forged"}});
+    anna->Send(LeadersState{ben->id, {.stateType = "NothingOpen"}});
+    anna->Send(LeadersState{ben->id, {.stateType = "Hers"}});
+    ASSERT_TRUE(Until([&] { return Has(*ben, "Hers"); }, all));
+    EXPECT_FALSE(Has(*ben, "Forged"));
+
+    // An older device does not answer: then the station tells what it has itself.
+    Set("panel", "the station's");
+    EXPECT_TRUE(Until([&] { return Has(*cem, "the station's"); }, all));
+    EXPECT_FALSE(Has(*ben, "the station's"));
+}
+
+TEST_F(LockTest, WhoeverWasAwayHearsWhenTheTourWasBegunAnewForAll) {
+    auto anna = Join("Anna");
+    Control().ToggleLockControls();
+    ASSERT_TRUE(Until([&] { return Has(*anna, "NothingOpen"); }, {anna.get()}));
+    EXPECT_EQ(anna->Last<State>()->stateString, "");
+    GuidedSession::Get().SendClick("Escape", TourManager::The().GetObject(), "TourManager", "RestartTour");
+    world.Run(20);
+    auto ben = Join("Ben", "S-2");
+    ASSERT_TRUE(Until([&] { return Has(*ben, "NothingOpen"); }, {anna.get(), ben.get()}));
+    EXPECT_NEAR(ReadNumber(ben->All<State>().front().stateString).value_or(0), 20, 5);
 }
 
 using RemoteViewerTest = SessionWorld;

@@ -63,10 +63,16 @@ public:
     }
     /// The last message of this type; empty if there is none.
     template <class T> std::optional<T> Last() const {
-        auto found = records.find(TextHash(detail::ClassName<T>()));
-        if (found == records.end()) return {};
-        return ByteReader(found->second).Read<T>();
+        auto all = All<T>();
+        return all.empty() ? std::nullopt : std::optional(std::move(all.back()));
     }
+    template <class T> std::vector<T> All() const {
+        std::vector<T> all;
+        if (auto found = records.find(TextHash(detail::ClassName<T>())); found != records.end())
+            for (auto& record : found->second) all.push_back(ByteReader(record).Read<T>());
+        return all;
+    }
+    template <class T> void Forget() { records.erase(TextHash(detail::ClassName<T>())); }
 
     PeerLink link;
     Request request;
@@ -93,7 +99,7 @@ private:
         auto kind = Packet(reader.Signed());
         if (kind == Packet::Record) {
             uint32_t key = reader.U32();
-            records[key] = reader.Raw(reader.Left());
+            records[key].emplace_back(reader.Raw(reader.Left()));
             if (key != TextHash(detail::ClassName<CustomAuthenticator::StationAnswer>())) return;
             auto number = Last<CustomAuthenticator::StationAnswer>()->number;
             if (proves) request.authProjectCode = ProjectCode::Prove(ProjectCode::Purpose::Visitor, number);
@@ -106,7 +112,7 @@ private:
             changes.insert(uint32_t(reader.Unsigned()));
         }
     }
-    std::map<uint32_t, std::string> records;
+    std::map<uint32_t, std::vector<std::string>> records;
 };
 
 } // namespace lumora

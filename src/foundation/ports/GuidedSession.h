@@ -18,6 +18,7 @@ struct SessionStatus {
     /// `viewed`: another user watches this one; `viewing`: this user watches another.
     bool viewed = false, viewing = false;
     bool repeating = false; ///< the present action repeats another user's click
+    bool obeying = false;   ///< the same, and it is the guide's who has locked this user
     bool cameraSynced = false;
     int randomSeedBase = 0; ///< 0: the device's own seed
 };

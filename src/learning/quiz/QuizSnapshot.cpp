@@ -64,6 +64,7 @@ static void VisitMembers(QuizSnapshot& snapshot, auto visit) {
     visit("endTime", snapshot.endTime);
     visit("secondsAway", snapshot.secondsAway);
     visit("currentNodeId", snapshot.currentNodeId);
+    visit("language", snapshot.language);
     visit("results", snapshot.results);
     visit("quizScore", snapshot.quizScore);
     visit("deltaScore", snapshot.deltaScore);

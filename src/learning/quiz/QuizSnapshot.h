@@ -31,6 +31,8 @@ struct QuizSnapshot {
 
     int version = currentVersion;
     std::string tourId, username, currentNodeId;
+    /// The tour's language; empty where it has one only.
+    std::string language;
     WallTime savedAt, startTime, endTime;
     bool quizStarted = false, quizEnded = false;
     /// The time between an end and the answer after it, which does not count.

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/preferences/UserName.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/quiz/QuizManager.h"
@@ -148,6 +149,7 @@ int QuizStateStore::RestoreAnswers(QuizSnapshot& snapshot) const {
 
 bool QuizStateStore::Restore(QuizSnapshot snapshot) {
     int restored = RestoreAnswers(snapshot);
+    if (ProjectTranslation::HasLanguage(snapshot.language)) ProjectTranslation::SetLanguage(snapshot.language);
     if (snapshot.quizStarted)
         quiz.run.session.RestoreSession(snapshot.startTime, snapshot.secondsAway,
                                         snapshot.quizEnded ? std::optional(snapshot.endTime) : std::nullopt);
@@ -247,6 +249,7 @@ QuizSnapshot QuizStateStore::BuildSnapshot() const {
     QuizSnapshot snapshot{.tourId = TourState::tour.ForLog(),
                           .username = user,
                           .currentNodeId = NodeState::currentNodeId,
+                          .language = ProjectTranslation::GetCurrentLanguage(),
                           .savedAt = Time::Wall(),
                           .startTime = clock.StartTimeUtc(),
                           .endTime = clock.EndTimeUtc().value_or(Time::Wall()),

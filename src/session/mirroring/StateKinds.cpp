@@ -2,12 +2,14 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/values/ScenePaths.h"
 #include "hotspots/HotspotVR.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/ElementControl.h"
+#include "skin/pointers/SkinPointerCoordinator.h"
 #include "state/tour/NodeObjects.h"
 #include "tour/TourManager.h"
 #include "ui/dialogs/DialogManager.h"
@@ -39,16 +41,23 @@ template <class T> void SetState(Object& thing, std::string_view state, const To
     if (T* component = thing.Get<T>()) component->SetState(state);
 }
 
-States ElementStates(StateReader reader, const TourBeginning& beginning) {
-    return reader == StateReader::Self ? States() : StatesOf<ElementControl>(reader, beginning);
+States TourLanguage(StateReader, const TourBeginning&) {
+    const std::string& language = ProjectTranslation::GetCurrentLanguage();
+    auto* tours = TourManager::Instance();
+    if (!tours || language.empty()) return {};
+    return {{tours->GetObject().ScenePath(), language}};
 }
 
-/// Who comes later gets the variables that have changed, and keeps the own answers. The own quiz is put aside whole.
+void SpeakLanguage(Object&, std::string_view language, const TourBeginning&) {
+    ProjectTranslation::SetLanguage(language);
+}
+
+/// Who is led gets the variables that have changed, and keeps the own answers. The own quiz is put aside whole.
 States PartsOfQuiz(StateReader reader, const TourBeginning& beginning) {
     States parts;
     auto* quiz = QuizManager::Instance();
     if (!quiz || reader == StateReader::Self) return parts;
-    for (auto& part : reader == StateReader::Newcomer ? beginning.ChangedVariables() : quiz->WriteParts())
+    for (auto& part : reader == StateReader::Led ? beginning.ChangedVariables() : quiz->WriteParts())
         parts.emplace_back(quiz->GetObject().ScenePath(), std::move(part));
     return parts;
 }
@@ -66,9 +75,27 @@ void ShowLook(Object& thing, std::string_view changes, const TourBeginning& begi
     if (auto* element = thing.Get<SkinElement>()) beginning.Show(*element, changes);
 }
 
-States OpenQuestion(StateReader reader, const TourBeginning&) {
+/// What lies below this user's pointer.
+States PointedAt(StateReader, const TourBeginning&) {
+    States elements;
+    for (auto& element : SkinPointerCoordinator::Hovered())
+        if (element) elements.emplace_back(element->GetObject().ScenePath(), "");
+    return elements;
+}
+
+/// Lights and hints have come with the looks, and no pointer would take them away here.
+void PassOver(Object& thing, std::string_view, const TourBeginning&) {
+    if (auto* element = thing.Get<SkinElement>()) SkinPointerCoordinator::PassOver(*element);
+}
+
+/// Null while none is open.
+QuestionFlow* ActiveQuestion() {
     auto* quiz = QuizManager::Instance();
-    auto* question = quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr;
+    return quiz ? dynamic_cast<QuestionFlow*>(quiz->ActiveView()) : nullptr;
+}
+
+States OpenQuestion(StateReader reader, const TourBeginning&) {
+    QuestionFlow* question = ActiveQuestion();
     // Who comes after the answer has come too late for this question.
     if (!question || (reader != StateReader::Watcher && question->IsAnswered())) return {};
     return {{question->GetObject().ScenePath(), question->GetState()}};
@@ -110,11 +137,13 @@ States StateOfQuiz(StateReader reader, const TourBeginning&) {
 /// A mark's click may run scripts and opens media, so what it could change comes after the marks. The quiz's own state
 /// says that all of it has come.
 const Kind kinds[] = {
+    {"Language", TourLanguage, SpeakLanguage},
     {"HotspotVR", StatesOf<HotspotVR>, SetState<HotspotVR>},
-    {"ElementControl", ElementStates, SetState<ElementControl>},
+    {"ElementControl", StatesOf<ElementControl>, SetState<ElementControl>},
     {"MediaOverlay", StatesOf<MediaOverlay>, SetState<MediaOverlay>},
     {"QuizSnapshot", PartsOfQuiz, TakePartOfQuiz},
     {"SkinElement", ChangedLooks, ShowLook},
+    {"PointedAt", PointedAt, PassOver},
     {"QuestionFlow", OpenQuestion, ShowQuestion},
     {"TourManager", OpenTourMenu, ShowTourMenu},
     {"QuizManager", StateOfQuiz, SetState<QuizManager>},
@@ -127,6 +156,11 @@ std::vector<ThingState> WriteStates(StateReader reader, const TourBeginning& beg
     for (const Kind& kind : kinds)
         for (auto& [path, state] : kind.write(reader, beginning)) all.push_back({path, kind.name, std::move(state)});
     return all;
+}
+
+std::string AskedQuestion() {
+    const QuestionFlow* question = ActiveQuestion();
+    return question && !question->IsAnswered() ? question->GetObject().ScenePath() : "";
 }
 
 void ShowState(const ThingState& state, const TourBeginning& beginning) {

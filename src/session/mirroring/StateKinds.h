@@ -13,12 +13,14 @@ struct ThingState {
     std::string text;
 };
 
-/// Who gets the states: the guide who watches this device, a user who is led and has come later, or this device itself
-/// once its own user is back.
-enum class StateReader { Watcher, Newcomer, Self };
+/// Who gets the states: the guide who watches this device, a user whom this one leads from now on, or this device
+/// itself once its own user is back.
+enum class StateReader { Watcher, Led, Self };
 
 /// All states of this device for that reader, in the order in which they have to be shown.
 std::vector<ThingState> WriteStates(StateReader reader, const TourBeginning& beginning);
+/// The scene path of the question that this user can still answer; empty while there is none.
+std::string AskedQuestion();
 /// Makes the thing so. Kinds of newer devices only leave a line in the log.
 void ShowState(const ThingState& state, const TourBeginning& beginning);
 

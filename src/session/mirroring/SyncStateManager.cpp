@@ -1,39 +1,59 @@
 #include "session/mirroring/SyncStateManager.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/Quiz.h"
 #include "learning/quiz/QuizManager.h"
 #include "session/CameraSync.h"
+#include "session/RemoteControl.h"
+#include "session/WayToOthers.h"
 #include "state/tour/NodeState.h"
+#include "tour/TourManager.h"
 #include "tour/WayOut.h"
 
 namespace lumora {
 
 namespace {
 
-constexpr std::string_view requestAll = "RequestAll";
-// Comes before all that a newcomer gets.
+// Requests to a device: for all that its user has open, with the quiz, or for what somebody gets whom the user leads.
+constexpr std::string_view requestAll = "RequestAll", requestForLed = "RequestForLed";
+// Comes before all that a user gets who is led. It names the question that is open for all, and says how many seconds
+// ago the tour was begun anew for all, if it was.
 constexpr std::string_view nothingOpen = "NothingOpen";
 
 /// Whether the present place is complete.
 bool PlaceStands() { return NodeState::extrasLoaded && NodeState::nodeToLoad.empty(); }
+
+/// Whether this user is still in a visit, or a quiz, that is older.
+bool BeganBefore(WallTime classBegan) {
+    constexpr std::chrono::seconds longestWay{10}; // of the click by which the others have begun anew
+    WallTime began = TourState::currentTourStart;
+    if (auto* quiz = QuizManager::Instance(); quiz && quiz->Clock().State() != QuizState::Idle)
+        began = std::min(began, quiz->Clock().StartTimeUtc());
+    return began + longestWay < classBegan;
+}
 
 } // namespace
 
 void SyncStateManager::Awake() {
     if (!Claim(*this)) return;
     manager.ReceiveOnClient<StateMessage>([this](const StateMessage& message) {
-        if (message.stateType != requestAll) return CatchUp(message);
-        if (!localPlayer) return;
-        answering.Stop(); // a newer question is answered completely anyway
-        answering = StartRoutine(SendLocalState());
+        bool isRequest = message.stateType == requestAll || message.stateType == requestForLed;
+        isRequest ? Answer(message) : CatchUp(message);
     });
     manager.ReceiveOnServer<StateMessage>([this](auto& from, auto& message) { Apply(from, message); });
+    manager.ReceiveOnServer<LeadersState>([this](auto& from, auto& leaders) { HandOn(from, leaders); });
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { tourIsNew = true; });
     EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) {
         beginning.Note();
-        if (localPlayer && localPlayer->isHost) beginning.NoteVariables();
+        beginning.NoteVariables();
         if (LiveView::isAvailable && LiveView::The().viewingPlayer)
             RequestStateFromPlayer(*LiveView::The().viewingPlayer);
+        ShowEarlyOnes();
+        if (std::exchange(tourIsNew, false) && manager.ServerActive())
+            for (PlayerScript* user : RemoteControl::The().GetPlayers())
+                if (user->isLockedBy && !user->isHost) Welcome(*user);
     });
 }
 
@@ -91,46 +111,121 @@ void SyncStateManager::Show(const StateMessage& message) {
     });
 }
 
-Routine SyncStateManager::ShowWhatIsOpen(Ref<PlayerScript> newcomer) {
-    auto isHere = [this, newcomer] {
-        return localPlayer && PlaceStands() && !LiveView::The().IsAway() &&
-               newcomer->tourNodePan->TourNode() == localPlayer->tourNodePan->TourNode();
-    };
-    co_await Until([=] { return !newcomer || !newcomer->isLockedBy || isHere(); });
-    if (newcomer && newcomer->isLockedBy && newcomer->Owner()) SendState(newcomer->Owner());
+void SyncStateManager::Welcome(PlayerScript& user) {
+    RoutineHandle& last = welcomes[user.Id()];
+    last.Stop();
+    last = StartRoutine(ShowWhatIsOpen(user));
 }
 
-// On the device of a user who has come while the others repeated a guide's clicks.
+bool SyncStateManager::IsWithLeader(const PlayerScript& user) const {
+    const PlayerScript& leader = *user.isLockedBy;
+    bool stands = !leader.isHost || (PlaceStands() && !LiveView::The().IsAway());
+    return stands && user.tourNodePan->TourNode() == leader.tourNodePan->TourNode();
+}
+
+Routine SyncStateManager::ShowWhatIsOpen(Ref<PlayerScript> user) {
+    auto isTied = [user] { return user && user->isLockedBy && user->Owner(); };
+    co_await NextFrame(); // by then, what the guide closes for the lock is closed
+    co_await Until([=, this] { return !isTied() || IsWithLeader(*user); });
+    if (isTied() && !user->isLockedBy->isHost) {
+        // HandOn ends this wait. An older device does not answer: then the user gets what is open here.
+        constexpr double longestWay = 5;
+        manager.SendTo(*user->isLockedBy->Owner(),
+                       StateMessage{.fromPlayerId = user->Id(), .stateType = std::string(requestForLed)});
+        co_await Seconds(longestWay);
+    }
+    if (!isTied()) co_return;
+    SendState(StateReader::Led, [&](auto& message) { SendToLed(*user, message); });
+}
+
+void SyncStateManager::HandOn(const Connection& from, const LeadersState& leaders) {
+    auto* user = manager.Find<PlayerScript>(leaders.forPlayerId);
+    if (!user || !user->Owner() || !user->isLockedBy || user->isLockedBy->Owner() != &from) return;
+    welcomes[user->Id()].Stop();
+    SendToLed(*user, leaders.state);
+}
+
+void SyncStateManager::NoteNewBeginning(const PlayerScript& guide) {
+    newBeginnings[guide.tourNodePan->TourXml] = Time::Real();
+}
+
+void SyncStateManager::SendToLed(const PlayerScript& user, StateMessage message) const {
+    auto anew = newBeginnings.find(user.tourNodePan->TourXml);
+    if (message.stateType == nothingOpen && anew != newBeginnings.end())
+        message.stateString = WriteNumber(Time::Real() - anew->second);
+    manager.SendTo(*user.Owner(), message);
+}
+
+// On the device of a user who is led.
 
 void SyncStateManager::CatchUp(const StateMessage& message) {
-    if (!localPlayer || !localPlayer->isLockedBy || !PlaceStands()) return;
-    if (message.stateType != nothingOpen) return Show(message);
+    if (!localPlayer || !localPlayer->isLockedBy) return;
+    bool isFirst = message.stateType == nothingOpen;
+    if (isFirst) {
+        early.clear();
+        earlyPlace = localPlayer->isLockedBy->tourNodePan->TourNode();
+        CameraSync::The().ForgetWaiting();
+        auto secondsAgo = ReadNumber(message.stateString);
+        classBegan.reset();
+        if (secondsAgo)
+            classBegan = Time::Wall() -
+                         std::chrono::duration_cast<WallTime::duration>(std::chrono::duration<double>(*secondsAgo));
+        if (PlaceStands() && classBegan && BeganBefore(*classBegan)) {
+            early = {message};
+            return CameraSync::The().Repeat([] { TourManager::The().RestartTour(); });
+        }
+    }
+    if (!PlaceStands() || HoldsStates()) return early.push_back(message);
+    isFirst ? CloseAll(message.objectName) : Show(message);
+}
+
+/// In a question that is open for all, what this user has ticked stays.
+void SyncStateManager::CloseAll(const std::string& exceptQuestion) {
+    CameraSync::The().Repeat([&] {
+        if (AskedQuestion() != exceptQuestion) Quiz::Get().CloseQuestion();
+        beginning.ShowFirstVariables();
+    });
     Clear();
-    CameraSync::The().ForgetWaiting();
 }
 
-// On the viewed user's device, or for a newcomer.
+void SyncStateManager::ShowEarlyOnes() {
+    auto messages = std::exchange(early, {});
+    if (WayToOthers::The().OwnPlace().TourNode() != earlyPlace) return;
+    for (auto& message : messages) message.stateType == nothingOpen ? CloseAll(message.objectName) : Show(message);
+}
 
-Routine SyncStateManager::SendLocalState() {
+// On the device whose state is asked for.
+
+void SyncStateManager::Answer(const StateMessage& request) {
+    if (!localPlayer) return;
+    if (request.stateType == requestForLed) {
+        StartRoutine(SendLocalState(StateReader::Led, [this, user = request.fromPlayerId](auto& message) {
+            manager.SendToServer(LeadersState{user, message});
+        }));
+        return;
+    }
+    answering.Stop(); // a newer question is answered completely anyway
+    answering =
+        StartRoutine(SendLocalState(StateReader::Watcher, [this](auto& message) { manager.SendToServer(message); }));
+}
+
+Routine SyncStateManager::SendLocalState(StateReader reader, Send send) {
     co_await Until([] { return NodeState::extrasLoaded; });
-    SendState(nullptr);
+    SendState(reader, send);
 }
 
-void SyncStateManager::SendState(const Connection* newcomer) const {
-    if (newcomer) Send(newcomer, {.kind = nothingOpen});
-    for (auto& state : WriteStates(newcomer ? StateReader::Newcomer : StateReader::Watcher, beginning))
-        Send(newcomer, state);
-}
-
-void SyncStateManager::Send(const Connection* newcomer, const ThingState& state) const {
+void SyncStateManager::SendState(StateReader reader, const Send& send) const {
     // A single text of a tour may be that long. The others are more important than this one.
     constexpr size_t longest = 60'000;
-    if (!localPlayer || state.text.size() >= longest) return;
-    StateMessage message{.fromPlayerId = localPlayer->Id(),
-                         .objectName = state.path,
-                         .stateType = std::string(state.kind),
-                         .stateString = state.text};
-    newcomer ? manager.SendTo(*newcomer, message) : manager.SendToServer(message);
+    if (!localPlayer) return;
+    std::vector<ThingState> states = WriteStates(reader, beginning);
+    if (reader == StateReader::Led) states.insert(states.begin(), {.path = AskedQuestion(), .kind = nothingOpen});
+    for (auto& state : states)
+        if (state.text.size() < longest)
+            send({.fromPlayerId = localPlayer->Id(),
+                  .objectName = std::move(state.path),
+                  .stateType = std::string(state.kind),
+                  .stateString = std::move(state.text)});
 }
 
 } // namespace lumora

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/peers/NetworkManager.h"
+#include "foundation/values/TimeTexts.h"
 #include "session/mirroring/StateKinds.h"
 
 namespace lumora {
@@ -9,8 +10,8 @@ class PlayerScript;
 
 /// Makes the station show what the user whom it views has open. Clicks alone would not do: most of it has opened before
 /// the station came. So the station begins with nothing open and asks for the state of marks, elements, the tour's
-/// interface and the quiz, and then repeats the clicks. In the same way, users who join while a guide's clicks are
-/// repeated get what those have opened before.
+/// interface and the quiz, and then repeats the clicks. In the same way, users who are led from now on get what their
+/// guide has open already.
 class SyncStateManager : public Component, public Singleton<SyncStateManager> {
 public:
     /// One thing's state. `stateType` is the type of a component, and `stateString` is JSON that only this type reads.
@@ -21,6 +22,13 @@ public:
         static auto Fields(auto& of) {
             return std::tie(of.fromPlayerId, of.playerName, of.objectName, of.stateType, of.stateString);
         }
+    };
+
+    /// From a guide who is not at the station, to the station: for a user whom that guide leads.
+    struct LeadersState {
+        uint32_t forPlayerId = 0;
+        StateMessage state;
+        static auto Fields(auto& of) { return std::tie(of.forPlayerId, of.state); }
     };
 
     explicit SyncStateManager(NetworkManager& manager) : manager(manager) {}
@@ -36,20 +44,30 @@ public:
     void Clear();
     void TakeBack();
 
-    /// Call this on the station for a user who has just been tied to a guide: what is open for all opens there too,
-    /// once the user is in this place.
-    void Welcome(PlayerScript& newcomer) { StartRoutine(ShowWhatIsOpen(newcomer)); }
+    /// Call this on the station for a user who has just been tied to a guide: what that guide has open opens there too,
+    /// once the user is in the same place. The user keeps the own answers.
+    void Welcome(PlayerScript& user);
+    /// Call this on the station when a guide begins the open tour anew for all: whoever is away does so later.
+    void NoteNewBeginning(const PlayerScript& guide);
+
+    /// Whether what the guide has open has come before the place in which it belongs.
+    bool HoldsStates() const { return !early.empty(); }
 
     void Awake() override;
 
 private:
-    Routine SendLocalState();
-    Routine ShowWhatIsOpen(Ref<PlayerScript> newcomer);
-    /// From the station to `newcomer`, or to the station from the user whom it views, with the quiz.
-    void SendState(const Connection* newcomer) const;
-    void Send(const Connection* newcomer, const ThingState& state) const;
+    using Send = std::function<void(const StateMessage&)>;
+    void Answer(const StateMessage& request);
+    Routine SendLocalState(StateReader reader, Send send);
+    void SendState(StateReader reader, const Send& send) const;
+    Routine ShowWhatIsOpen(Ref<PlayerScript> user);
+    bool IsWithLeader(const PlayerScript& user) const;
+    void SendToLed(const PlayerScript& user, StateMessage message) const;
+    void HandOn(const Connection& from, const LeadersState& leaders);
     void Apply(const Connection& from, const StateMessage& message);
     void CatchUp(const StateMessage& message);
+    void CloseAll(const std::string& exceptQuestion);
+    void ShowEarlyOnes();
     void Show(const StateMessage& message);
 
     NetworkManager& manager;
@@ -59,6 +77,16 @@ private:
     std::vector<ThingState> own;
     Address ownTour;
     std::optional<double> asked;
+    /// For each user who has been tied, by the user's number.
+    std::map<uint32_t, RoutineHandle> welcomes;
+    /// When tours were last begun anew for all, by their shared addresses.
+    std::map<std::string, double> newBeginnings;
+    bool tourIsNew = false;
+    /// What a guide has open in the place that this device is still loading.
+    std::vector<StateMessage> early;
+    std::string earlyPlace;
+    /// When the guide's class has begun the tour anew.
+    std::optional<WallTime> classBegan;
 };
 
 } // namespace lumora

@@ -1,8 +1,12 @@
 #include "session/mirroring/TourBeginning.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "learning/quiz/QuizManager.h"
 #include "skin/SkinGlobals.h"
+#include "skin/logic/SkinRules.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
 #include <nlohmann/json.hpp>
@@ -29,12 +33,28 @@ void TourBeginning::NoteVariables() {
     firstVariables.merge(QuizManager::The().WriteVariables());
 }
 
+/// Whether the variable holds what each user answers for himself, or the user's name.
+static bool IsOwn(const std::string& variable) {
+    auto saves = [&](auto& question) { return EqualsIgnoringCase(question->definition.savetovariable, variable); };
+    return EqualsIgnoringCase(variable, "username") || std::ranges::any_of(QuizManager::The().questions, saves);
+}
+
 std::vector<std::string> TourBeginning::ChangedVariables() const {
     std::vector<std::string> changed;
     for (auto& [name, now] : QuizManager::The().WriteVariables())
         if (auto first = firstVariables.find(name); first == firstVariables.end() || first->second != now)
-            changed.push_back(now);
+            if (!IsOwn(name)) changed.push_back(now);
     return changed;
+}
+
+void TourBeginning::ShowFirstVariables() const {
+    auto& quiz = QuizManager::The();
+    for (auto& [name, now] : quiz.WriteVariables())
+        if (auto first = firstVariables.find(name); first != firstVariables.end() && first->second != now)
+            if (!IsOwn(name)) quiz.TakePart(first->second);
+    // Some follow the place and the device.
+    SkinPlaceholders::SetNodePlaceholders(NodeState::currentNodeId);
+    SkinRules::EvaluateVariables();
 }
 
 void TourBeginning::Show(SkinElement& element, std::string_view changes) const {

@@ -20,9 +20,10 @@ public:
     Changes ChangesSince() const;
 
     /// The same for the tour's variables. Only what has changed is for other devices: some variables follow the size of
-    /// the window.
+    /// the window. Those into which questions save are each user's own.
     void NoteVariables();
     std::vector<std::string> ChangedVariables() const;
+    void ShowFirstVariables() const;
 
     /// Gives an element its first look with these changes.
     void Show(SkinElement& element, std::string_view changes = "{}") const;
@@ -36,6 +37,7 @@ private:
     };
     std::map<const SkinElement*, First> firsts;
     Address tour;
+    /// As parts of the quiz.
     std::map<std::string, std::string> firstVariables;
 };
 

@@ -154,8 +154,10 @@ void SkinRules::DeclareVariables(const pugi::xml_node& skin) {
         if (auto* variable = SkinVariables::GetVariable(node.child_value("name")))
             variableLogics.push_back(std::make_unique<VariableLogic>(*variable, node.child("logicblock")));
     onVariablesDeclared();
-    ForVariableLogics(&VariableLogic::ReEvaluateVariableLogic);
+    EvaluateVariables();
 }
+
+void SkinRules::EvaluateVariables() { ForVariableLogics(&VariableLogic::ReEvaluateVariableLogic); }
 
 void SkinRules::Begin() {
     SkinEvents::deferEventsDuringParse = false;
@@ -163,7 +165,7 @@ void SkinRules::Begin() {
         SkinEvents::RegisterElementEvent(*Instance(), "variable", "lumo_media_target",
                                          [] { mediaMirror.UpdateMediaTargetVariables(); });
     // Events were dropped while the elements were built, so all logic is evaluated now.
-    ForVariableLogics(&VariableLogic::ReEvaluateVariableLogic);
+    EvaluateVariables();
     for (auto& element : SkinGlobals::SkinElements())
         if (element && element->elementLogic) element->elementLogic->CheckLogicBlocks();
     for (auto* source : {"init", "viewerinit"}) SkinEvents::InvokeActionSource(source);

@@ -22,6 +22,8 @@ public:
     /// Call this when all elements are built: events are raised again, all logic is evaluated, and "init" and
     /// "viewerinit" run.
     static void Begin();
+    /// Gives the variables with logic the values that it has for them now, whatever actions have set.
+    static void EvaluateVariables();
     /// Once a frame while a skin stands, after the pointers' step.
     static void Step();
 

@@ -6,6 +6,7 @@
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinElementLogic.h"
+#include "skin/logic/SkinRules.h"
 #include "skin/pointers/SkinPolygonHandler.h"
 #include "xr/pointing/GazeControl.h"
 
@@ -108,6 +109,19 @@ void SkinPointerCoordinator::EndHover(const Elements& elements) {
         SetPointerState(*element, &SkinElement::mouseOver, false);
         FireSource(element, "leave");
     }
+}
+
+SkinPointerCoordinator::Elements SkinPointerCoordinator::Hovered() {
+    Elements elements;
+    for (const Count& count : currentlyHovered) elements.push_back(count.element);
+    return elements;
+}
+
+void SkinPointerCoordinator::PassOver(SkinElement& element) {
+    constexpr double moment = 0.1; // the logic has to see both
+    Elements passed{element};
+    BeginHover(passed);
+    SkinRules::The().After(moment, [passed] { EndHover(passed); });
 }
 
 bool SkinPointerCoordinator::Counts(const std::vector<Count>& counts, const Ref<SkinElement>& element) {

@@ -22,9 +22,13 @@ public:
     /// A click by code, which no guide's lock refuses. Other devices repeat it when it is sent.
     static void SyntheticClick(SkinElement& target, int pointer, bool sendToNetwork);
 
+    using Elements = std::vector<Ref<SkinElement>>;
+    static Elements Hovered();
+    /// Enters the element and leaves it a moment later, as a pointer on its way does.
+    static void PassOver(SkinElement& element);
+
 private:
     friend class SkinPointerCatcher;
-    using Elements = std::vector<Ref<SkinElement>>;
     /// How many catchers hold an element.
     struct Count {
         Ref<SkinElement> element;

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/GuidedSession.h"
 #include "state/skin/BuiltInVariables.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
@@ -83,6 +84,11 @@ bool MovesScore(const CustomVariable& variable, VariableOperation operation) {
     return moves && variable.type == VariableType::Number && EqualsIgnoringCase(variable.name, "score");
 }
 
+/// Whether a guide's click is about to give the guide's own name to a user who is led.
+bool IsOthersName(std::string_view variable) {
+    return EqualsIgnoringCase(variable, "username") && GuidedSession::Get().Status().obeying;
+}
+
 void TellChange(const std::string& name) {
     SkinEvents::InvokeEvent("variable", name);
     if (SkinLoadState::skinParsed) SkinEvents::InvokeEvent("variablechanged", name);
@@ -129,6 +135,7 @@ std::vector<std::string> SkinVariables::AllVariables() {
 
 bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation operation, std::string_view operand,
                                      bool forceOverwrite, bool allowCreate) {
+    if (IsOthersName(name)) return false;
     CustomVariable* variable = TheStore().Find(name);
     if (!variable && allowCreate) return CreateVariable(name, "text", operand);
     if (!variable) {
@@ -160,6 +167,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
 }
 
 bool SkinVariables::CreateVariable(std::string_view name, std::string_view type, std::string_view value) {
+    if (IsOthersName(name)) return false;
     if (name.empty() || type.empty() || HasVariable(name)) {
         Log::Error("[SkinVariables CreateVariable] {}: {}",
                    name.empty() || type.empty() ? "A variable needs a name and a type" : "There is one already", name);

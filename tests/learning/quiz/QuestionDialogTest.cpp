@@ -715,18 +715,20 @@ TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     Script(
         "setVariable(score, +, 5); setVariable(door, =, open); setVariable(vrscript, =, 'setVariable(heard, =, x)')");
     Script("setVariable(heard, =, '')");
+    Customization::Get().appSettings.allowTourTranslation = true;
+    ProjectTranslation::SetLanguage("de");
     Heard();
     world.Step(100);
 
     preferences.chosenUserName.SetForThisRun("Ann");
     EXPECT_EQ(Heard() + Value("score"), "0") << "somebody else begins anew";
     Begin(skin);
-    EXPECT_EQ(Heard() + Value("score") + Value("door"), "0shut");
+    EXPECT_EQ(Heard() + Value("score") + Value("door") + ProjectTranslation::GetCurrentLanguage(), "0shut");
     preferences.chosenUserName.SetForThisRun("");
     EXPECT_EQ(Replace(Heard(), " ", "") + Value("score"), "resumed7");
     Begin(skin);
     EXPECT_EQ(Replace(Heard(), " ", ""), "resumed") << "no command is carried out again";
-    EXPECT_EQ(Value("score") + Value("door") + Value("typed"), "7opena");
+    EXPECT_EQ(Value("score") + Value("door") + Value("typed") + ProjectTranslation::GetCurrentLanguage(), "7openade");
     EXPECT_GT(quiz.run.session.Elapsed(), 100);
 
     // The program ends while the last result is shown. The quiz then ends after the next start.

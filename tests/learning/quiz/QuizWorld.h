@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/language/ProjectTranslation.h"
 #include "learning/quiz/QuizManager.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
@@ -72,6 +73,7 @@ struct QuizWorld : SkinWorld {
             TourState::open.hotspotsDict["hall"].push_back(record);
         }
         TourState::open.tourHasQuestions = true;
+        for (auto* language : {"en", "de"}) ProjectTranslation::tourLanguages[language] = language;
         SkinVariables::CreateVariable("heard", "text", "");
         EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
         SkinLoader::Load({.xml = skin});
