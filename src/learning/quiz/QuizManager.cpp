@@ -518,11 +518,16 @@ void QuizManager::Choose(const std::vector<std::string>& answer) {
     }
 }
 
+bool QuizManager::KeepsNameBack(const QuestionDefinition& asked) {
+    return asked.AsksForUser() && GuidedSession::Get().Status().locking;
+}
+
 void QuizManager::Imitate(const std::function<void()>& action) {
     activeView && !aside ? activeView->Imitate(action) : action();
 }
 
 void QuizManager::TellAnswer(std::string_view state) const {
+    if (KeepsNameBack(activeQuestion->definition)) return;
     // When the time is up, each device takes what stands there.
     if (quizSettings.timelimitaction == "submit" && run.session.IsTimeLimitExceeded(quizSettings.timelimit)) return;
     GuidedSession::Get().SendOutcome("Answer", GetObject(), Type().name, "TakeAnswer", state);

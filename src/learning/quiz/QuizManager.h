@@ -117,6 +117,8 @@ public:
     void Choose(const std::vector<std::string>& answer);
     /// Performs what another user has done. What this device's user has begun to answer stays.
     void Imitate(const std::function<void()>& action);
+    /// Whether the question is for the name of a user who leads others: they are asked for their own.
+    static bool KeepsNameBack(const QuestionDefinition& asked);
     /// Tells an answer to the devices that this one leads: the open question as JSON.
     void TellAnswer(std::string_view state) const;
     /// Null while no question is open.

@@ -167,11 +167,17 @@ TEST_F(QuestionDialog, ForTheirNamesAllAreAskedThemselves) {
     Ask("Name", "Text", "'savetovariable': 'username'");
     Ask("Other", "Text", "'answer': 'a'", 40);
     Begin();
-    Open("Name");
-    session.clicks.clear();
-    Type("Guide");
-    for (auto* part : {"Answer", "GoOn"}) Use(part);
-    const auto clicks = std::exchange(session.clicks, {});
+    std::vector<RecordedSession::Click> clicks;
+    {
+        struct Leading : RecordedSession {
+            SessionStatus Status() const override { return {.available = true, .joined = true, .locking = true}; }
+        } leading;
+        Open("Name");
+        Type("Guide");
+        for (auto* part : {"Answer", "GoOn"}) Use(part);
+        clicks = leading.clicks;
+    }
+    for (auto& click : clicks) EXPECT_EQ(click.parameter.find("Guide"), click.parameter.npos) << click.component;
     quiz.ResetScore();
     SkinVariables::SetVariableValue("username", VariableOperation::Set, "");
     Open("Name");

@@ -80,6 +80,7 @@ void AnswerWidgets::AddField(const QuestionDefinition& question) {
     field = Look::AddField("Field", *Get<Rectangle>(), 0, number ? "Quiz/TypeNumber" : "Quiz/TypeText");
     field->AddColours(*field->Get<Plate>(), Customization::Get().colorSettings.questionInputFieldColors);
     field->SetMaxLength(mostLetters);
+    field->shared = !QuizManager::KeepsNameBack(question);
     if (number) field->SetContent(InputField::Content::Decimal);
     field->useCalculator = number && question.calculator;
     field->useKeyboard = !field->useCalculator;
