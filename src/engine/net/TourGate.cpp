@@ -40,6 +40,20 @@ struct Socket {
     }
 };
 
+/// "host:port"
+std::string HostAndPortOf(std::string_view address) {
+    std::string plain = LowerAscii(WithoutCredentials(address));
+    size_t start = plain.find("://") + 3;
+    std::string server = plain.substr(start, plain.find_first_of("/?#", start) - start);
+    if (server.find(':') == server.npos || server.ends_with(']')) server += plain.starts_with("https") ? ":443" : ":80";
+    return server;
+}
+
+std::string PlainHostOf(std::string_view server) {
+    std::string_view host = server.substr(0, server.rfind(':'));
+    return std::string(host.starts_with('[') && host.ends_with(']') ? host.substr(1, host.size() - 2) : host);
+}
+
 // What a client asks for.
 
 constexpr uint64_t endless = UINT64_MAX;
@@ -54,10 +68,7 @@ struct Order {
     /// How many bytes follow the head.
     uint64_t length = isTunnel ? endless : 0;
 
-    std::string Host() const {
-        std::string host = server.substr(0, server.rfind(':'));
-        return host.starts_with('[') && host.ends_with(']') ? host.substr(1, host.size() - 2) : host;
-    }
+    std::string Host() const { return PlainHostOf(server); }
 };
 
 /// Takes everything up to the empty line behind the headers; `received` keeps what has come with it.
@@ -317,6 +328,16 @@ std::string Open(const TourReach& reach) {
 
 } // namespace
 
+TourReach TourGate::LimitsBehind(const Address& address) {
+    bool isUndecided = address.Reach() == TourReach::OfDisk() && address.OnWeb();
+    if (!isUndecided || !Http::MayReach(address.Text())) return address.Reach();
+    std::string host = PlainHostOf(HostAndPortOf(address.Text()));
+    // Where the network has a proxy, that alone knows the machine behind a name.
+    bool isBehindProxy = !NetworkProxy::For(address.Text().starts_with("https:") ? "https" : "http", host).empty();
+    bool isOnInternet = isBehindProxy ? TourReach().Allows(host) : TourReach::IsOnInternet(host);
+    return isOnInternet ? TourReach() : address.Reach();
+}
+
 std::string TourGate::AddressFor(const TourReach& reach) {
     static std::mutex mutex;
     static std::map<TourReach, std::string> gates;
@@ -327,12 +348,8 @@ std::string TourGate::AddressFor(const TourReach& reach) {
 }
 
 Failure TourGate::LastFailureWith(std::string_view address) {
-    std::string plain = LowerAscii(WithoutCredentials(address));
-    size_t start = plain.find("://") + 3;
-    std::string server = plain.substr(start, plain.find_first_of("/?#", start) - start);
-    if (server.find(':') == server.npos || server.ends_with(']')) server += plain.starts_with("https") ? ":443" : ":80";
     std::lock_guard lock(Failures::Get().mutex);
-    return Failures::Get().byServer[server];
+    return Failures::Get().byServer[HostAndPortOf(address)];
 }
 
 } // namespace lumora

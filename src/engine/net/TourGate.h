@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Failure.h"
-#include "engine/net/TourReach.h"
+#include "engine/net/Address.h"
 
 #include <string>
 
@@ -12,6 +12,9 @@ namespace lumora {
 /// proxy where there is one.
 class TourGate {
 public:
+    /// The limits of who opens this address: no server on the internet leads a tour on the disk into the viewer's own
+    /// network, and one in there may lead anywhere. It is looked up, which may take long: not for the main thread.
+    static TourReach LimitsBehind(const Address& address);
     /// The proxy's address for an asker with these limits, "http://127.0.0.1:PORT". The first call starts it; empty
     /// when it can't be had. Any thread.
     static std::string AddressFor(const TourReach& reach);

@@ -145,4 +145,14 @@ bool TourReach::Allows(std::string_view server) const {
     return !server.empty() && (machine.empty() || machine == origin);
 }
 
+bool TourReach::IsOnInternet(std::string_view server) {
+    if (!PrivateMachine(server).empty()) return false;
+    addrinfo wanted{.ai_socktype = SOCK_STREAM}, *found = nullptr;
+    if (getaddrinfo(PlainName(server).c_str(), nullptr, &wanted, &found) != 0) return true;
+    bool isOnInternet = false;
+    for (addrinfo* one = found; one && !isOnInternet; one = one->ai_next) isOnInternet = !IsPrivate(one->ai_addr);
+    freeaddrinfo(found);
+    return isOnInternet;
+}
+
 } // namespace lumora

@@ -37,6 +37,9 @@ public:
     /// machine behind the name, so only names that are plainly private are refused: "localhost", or a private address
     /// in any notation.
     bool Allows(std::string_view server) const;
+    /// Whether a server is on the internet, as far as its name tells or the network knows. This may take long, so it is
+    /// not for the main thread.
+    static bool IsOnInternet(std::string_view server);
 
     auto operator<=>(const TourReach&) const = default;
 

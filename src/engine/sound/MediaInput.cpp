@@ -149,6 +149,7 @@ bool HasKnownTrack(const AVFormatContext& format) {
 
 MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std::move(token)) {
     source = std::move(from);
+    reach = TourGate::LimitsBehind(source.address);
     std::string address = Locate();
     TakeHeaders();
     AVIOContext* bytes = Connect(address);
@@ -277,14 +278,12 @@ int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** 
 }
 
 /// The gate also knows more kinds of proxies than FFmpeg, and which servers are asked without one.
-bool MediaInput::GoesThroughGate() const {
-    return folder.empty() && (source.address.Reach().Limited() || NetworkProxy::Exists());
-}
+bool MediaInput::GoesThroughGate() const { return folder.empty() && (reach.Limited() || NetworkProxy::Exists()); }
 
 int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options) {
     av_dict_set(options, "tls_verify", "1", 0);
     if (GoesThroughGate()) {
-        std::string gate = TourGate::AddressFor(source.address.Reach());
+        std::string gate = TourGate::AddressFor(reach);
         if (gate.empty()) return AVERROR(EACCES);
         av_dict_set(options, "http_proxy", gate.c_str(), 0);
     }

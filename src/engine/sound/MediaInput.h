@@ -79,6 +79,7 @@ private:
     int Check(int answer) const;
 
     MediaSource source;
+    TourReach reach;
     std::stop_token stop;
     /// The folder of a local source; empty for a web address.
     Path folder;

@@ -4,9 +4,12 @@
 #include "engine/base/Digests.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "engine/net/TourGate.h"
 #include "engine/web/Browser.h"
+
+#include <thread>
 
 namespace lumora {
 
@@ -57,6 +60,17 @@ Failure ReasonOf(std::string_view code) {
     for (auto [name, kind] : known)
         if (code == name) return {kind};
     return {code.starts_with("CERT_") ? ServerUnproved : Unknown, LowerAscii(Replace(std::string(code), "_", " "))};
+}
+
+/// The browser follows its pages wherever they lead, so their limits are known before it opens them.
+Pending<TourReach> FindLimits(const Address& address) {
+    if (address.Reach() != TourReach::OfDisk()) return Pending<TourReach>::Of(address.Reach());
+    auto [pending, giver] = Pending<TourReach>::Create();
+    // Nobody waits for a name server that hangs when the program ends.
+    std::thread([giver = giver, address] {
+        PostToMain([giver, limits = TourGate::LimitsBehind(address)] { giver.Give(limits); });
+    }).detach();
+    return pending;
 }
 
 } // namespace
@@ -208,10 +222,16 @@ void BrowserPage::SendVolume(const Realm& realm) {
 void BrowserPage::Load(const Address& newAddress, const std::string& html) {
     if (html.empty() && !MayOpen(newAddress.Text()))
         return onFailed({PageFailure::NotLoaded, {Failure::Kind::BadAddress}});
+    loadsAsked++; // what the last page still tells comes too late
+    limits = html.empty() ? FindLimits(newAddress) : Pending<TourReach>::Of(newAddress.Reach());
+    limits.Then([this, address = newAddress.Text(), html](const TourReach& found) { Open(found, address, html); });
+}
+
+void BrowserPage::Open(const TourReach& newReach, const std::string& newAddress, const std::string& html) {
     // A window keeps the limits with which it was opened.
-    if (admitted && newAddress.Reach() != Asker()) Leave();
-    asked = newAddress;
-    wantedAddress = newAddress.Text();
+    if (admitted && newReach != reach) Leave();
+    reach = newReach;
+    wantedAddress = newAddress;
     wantedHtml = html;
     if (prepared) return Navigate(wantedAddress);
     if (std::exchange(admitted, true)) return;

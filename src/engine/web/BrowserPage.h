@@ -25,7 +25,7 @@ public:
 
 private:
     friend class Browser;
-    const TourReach& Asker() const { return asked.Reach(); }
+    const TourReach& Asker() const { return reach; }
     void Begin(const std::string& newTarget, const std::string& newSession);
     void Hear(const std::string& from, const std::string& method, const Json& parameters);
     void SessionEnded(const std::string& ended);
@@ -42,6 +42,7 @@ private:
     void SendGround();
     void RestartPictures();
     void SendVolume(const Realm& realm);
+    void Open(const TourReach& newReach, const std::string& newAddress, const std::string& html);
     void Navigate(const std::string& to);
     void HearOfDocument(const std::string& method, const Json& parameters);
     void HearOfRealms(const std::string& from, const std::string& method, const Json& parameters);
@@ -61,7 +62,9 @@ private:
     std::string target, session;
     bool admitted = false, prepared = false, pressed = false;
     int admissions = 0;
-    Address asked;
+    TourReach reach;
+    /// Those of the page that is to come, until its server is found.
+    Pending<TourReach> limits;
     std::string wantedAddress, wantedHtml;
     /// Count the loads that were asked for, and those that the browser has answered.
     int loadsAsked = 0, loadsAnswered = 0;

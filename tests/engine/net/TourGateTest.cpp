@@ -112,6 +112,20 @@ TEST_F(TourGateTest, RefusesTheViewersHomeUnderEveryNameAndSaysWhy) {
     EXPECT_TRUE(home.Requests().empty());
 }
 
+TEST_F(TourGateTest, OnTheWayToAServerOnTheInternetATourOnTheDiskHasALimit) {
+    auto limits = [](const std::string& address) {
+        return TourGate::LimitsBehind(Address::OfTour("file:///tours/one/").Named(address));
+    };
+    for (auto address : {"http://11.0.0.1/a", "https://[2600::1]/", "http://none.invalid:8080/"})
+        EXPECT_EQ(limits(address), TourReach()) << address;
+    for (auto address : {"http://192.168.0.1:80/a", "https://localhost/", "http://a.localhost:1/", "film.mp4"})
+        EXPECT_EQ(limits(address), TourReach::OfDisk()) << address;
+    NetworkWithProxy network("http://127.0.0.1:1", "localhost");
+    EXPECT_EQ(limits("http://tours.example/"), TourReach());
+    EXPECT_EQ(limits("http://192.168.0.1/"), TourReach::OfDisk());
+    EXPECT_EQ(TourGate::LimitsBehind(Address::OfProgram("http://11.0.0.1/")), TourReach::OfProgram());
+}
+
 TEST_F(TourGateTest, GoesOnThroughTheNetworksProxyAndChecksWhatGoesPastIt) {
     WebServer proxy;
     proxy.Handle([](auto& request) { return WebServer::Answer{.body = "by proxy " + request.target + "."}; });
