@@ -19,6 +19,15 @@
 
 namespace lumora {
 
+namespace {
+
+constexpr std::string_view scheme = "http://", editionHost = "localhost";
+
+/// The folders from which a host is answered, the first one first.
+using ServedFolders = std::map<std::string, std::vector<std::string>, std::less<>>;
+
+} // namespace
+
 /// The part that the server's threads use.
 class SimpleTcpServer::Listener {
 public:
@@ -48,26 +57,29 @@ public:
         thread.join();
     }
 
-    void SetFolders(std::vector<std::string> given) {
+    void SetFolders(ServedFolders given) {
         std::lock_guard lock(mutex);
         folders = std::move(given);
     }
 
     /// The file behind a path, as browsers write it; empty for none.
-    Path FileAt(const std::string& path) {
-        std::unique_lock lock(mutex);
-        std::vector<std::string> served = folders;
-        lock.unlock();
-        return Find(UnescapeUrl(path.substr(0, path.find_first_of("?#"))), served);
+    Path FileAt(std::string_view host, std::string_view path) {
+        return Find(UnescapeUrl(path.substr(0, path.find_first_of("?#"))), FoldersOf(host));
     }
 
     int port = -1;
 
 private:
+    std::vector<std::string> FoldersOf(std::string_view host) {
+        std::lock_guard lock(mutex);
+        auto found = folders.find(host);
+        return found == folders.end() ? std::vector<std::string>() : found->second;
+    }
+
     void Answer(const httplib::Request& request, httplib::Response& response) {
-        std::unique_lock lock(mutex);
-        std::vector<std::string> served = folders;
-        lock.unlock();
+        // Another tour's files under this tour's name would get what its pages have stored.
+        std::string host = request.get_header_value("Host");
+        std::vector<std::string> served = FoldersOf(std::string_view(host).substr(0, host.find(':')));
         // A service worker would outlive its tour, and answer for the pages of the next.
         if (!request.path.starts_with(start) || request.has_header("Service-Worker")) {
             response.status = 403;
@@ -120,7 +132,7 @@ private:
 
     const std::string start;
     std::mutex mutex;
-    std::vector<std::string> folders;
+    ServedFolders folders;
     httplib::Server server;
     std::atomic<bool> ended = false;
     std::thread thread;
@@ -140,6 +152,19 @@ std::string EscapeUnsafeLetters(std::string_view path) {
     return escaped;
 }
 
+/// An address of this server, without its token.
+struct OwnAddress {
+    std::string_view host, path;
+};
+
+std::optional<OwnAddress> ReadOwn(std::string_view address, std::string_view mark) {
+    size_t end = address.find(mark);
+    if (!address.starts_with(scheme) || end == address.npos) return {};
+    std::string_view host = address.substr(scheme.size(), end - scheme.size());
+    bool isOurs = host.ends_with(editionHost) && host.find_first_of("/?#@") == host.npos;
+    return isOurs ? std::optional(OwnAddress{host, address.substr(end + mark.size())}) : std::nullopt;
+}
+
 } // namespace
 
 SimpleTcpServer::SimpleTcpServer() = default;
@@ -150,37 +175,50 @@ void SimpleTcpServer::Awake() {
     token = Sha256(RandomBytes(32)).substr(0, 32);
     listener = std::make_unique<Listener>(token);
     if (listener->port < 0) Log::Error("[SimpleTcpServer] No port is to be had: a tour's own pages can't be shown");
-    base = fmt::format("http://localhost:{}/{}/", std::max(listener->port, 0), token);
+    mark = fmt::format(":{}/{}/", std::max(listener->port, 0), token);
     EventManager::onResetTour.Add(*this, [this] { ServeTour(false); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { ServeTour(true); });
 }
 
 void SimpleTcpServer::ServeTour(bool isOpen) {
-    std::vector<std::string> folders;
-    if (isOpen && TourState::currentTourType == TourType::Storage && !TourState::loadingXmlPath.empty())
-        folders.push_back((Path(lumora::GetLocalUrl(TourState::loadingXmlPath)) / "").string());
+    std::vector<std::string> ofEdition;
     std::error_code problem;
     for (auto& folder : Customization::Get().OwnFolders())
-        if (is_directory(folder / "web", problem)) folders.push_back((folder / "web" / "").string());
+        if (is_directory(folder / "web", problem)) ofEdition.push_back((folder / "web" / "").string());
+    ServedFolders folders{{std::string(editionHost), ofEdition}};
+    tourHost = editionHost;
+    if (isOpen && TourState::currentTourType == TourType::Storage && !TourState::loadingXmlPath.empty()) {
+        std::string folder = (Path(lumora::GetLocalUrl(TourState::loadingXmlPath)) / "").string();
+        // Pages tell others where they come from: so the name says nothing of the folder, and is new in each run.
+        tourHost = fmt::format("{}.{}", Sha256(token + folder).substr(0, 16), editionHost);
+        ofEdition.insert(ofEdition.begin(), folder);
+        folders[tourHost] = std::move(ofEdition);
+    }
     listener->SetFolders(std::move(folders));
 }
 
-std::string SimpleTcpServer::GetLocalUrl(std::string_view path) {
-    for (std::string_view scheme : {"http://", "https://", "file://"})
-        if (StartsWithIgnoringCase(path, scheme)) return std::string(path);
+std::string SimpleTcpServer::AddressOf(std::string_view path, bool ofEdition) {
+    if (StartsWithIgnoringCase(path, "file://") || IsWebAddress(path)) return std::string(path);
     SimpleTcpServer& self = Instance() ? *Instance() : Object::Create("SimpleTcpServer").Add<SimpleTcpServer>();
     self.ServeTour(true);
-    std::string address = self.base + EscapeUnsafeLetters(path.substr(path.starts_with("./") ? 2 : 0));
+    std::string address = fmt::format("{}{}{}{}", scheme, ofEdition ? editionHost : self.tourHost, self.mark,
+                                      EscapeUnsafeLetters(path.substr(path.starts_with("./") ? 2 : 0)));
     Log::Info("[SimpleTcpServer GetLocalUrl] Constructed URL for local file: {}",
               WithoutSecrets(WithoutToken(address)));
     return address;
 }
 
-bool SimpleTcpServer::IsOwnAddress(std::string_view address) { return Instance() && address.starts_with(The().base); }
+std::string SimpleTcpServer::GetLocalUrl(std::string_view path) { return AddressOf(path, false); }
+std::string SimpleTcpServer::GetEditionUrl(std::string_view path) { return AddressOf(path, true); }
+
+bool SimpleTcpServer::IsOwnAddress(std::string_view address) {
+    return Instance() && ReadOwn(address, The().mark).has_value();
+}
 
 Failure SimpleTcpServer::WhyNotShown(std::string_view address) {
     if (!IsOwnAddress(address)) return {};
-    Path file = The().listener->FileAt(std::string(address.substr(The().base.size())));
+    auto own = ReadOwn(address, The().mark);
+    Path file = The().listener->FileAt(own->host, own->path);
     if (file.empty()) return {Failure::Kind::Missing};
     if (!std::ifstream(file)) return {Failure::Kind::NotAllowed};
     return {Failure::Kind::UnknownKind, "files of this kind are not shown"};
@@ -191,7 +229,7 @@ std::string SimpleTcpServer::WithoutToken(std::string_view address) {
 }
 
 std::string SimpleTcpServer::NameOf(std::string_view address) {
-    return IsOwnAddress(address) ? UnescapeUrl(address.substr(The().base.size())) : std::string(address);
+    return IsOwnAddress(address) ? UnescapeUrl(ReadOwn(address, The().mark)->path) : std::string(address);
 }
 
 } // namespace lumora

@@ -2,6 +2,7 @@
 #include "content/UrlSafe.h"
 #include "engine/net/Http.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/storage/Addresses.h"
 #include "state/tour/TourState.h"
 #include "support/Await.h"
 #include "support/FreshDevice.h"
@@ -84,6 +85,22 @@ TEST_F(TourPages, AFileThatIsNotShownHasItsReason) {
     permissions(folder.Get(), std::filesystem::perms(0755));
     OtherUser other;
     EXPECT_EQ(why("sound.m4a"), "this user may not read it");
+}
+
+TEST_F(TourPages, EachTourHasAHostOfItsOwnAndFindsItAgain) {
+    auto open = [this](const char* name) {
+        EventManager::onResetTour();
+        TourState::SetTour(Address::OfTour("file://" + (folder / name / "").string()));
+        return SimpleTcpServer::GetLocalUrl("info/a%20page.html");
+    };
+    WriteFile(folder / "other/info/a page.html", "other");
+    std::string first = open("Tour #1, 50%25?"), other = open("other");
+    EXPECT_NE(GetMainAddress(first), GetMainAddress(other));
+    EXPECT_EQ(Await(Http::Get(At(first))).status, 503) << "it would get the other tour's page";
+    Http::KeepToThisMachine(true);
+    EXPECT_EQ(Await(Http::Get(At(other))).body, "other");
+    Http::KeepToThisMachine(false);
+    EXPECT_EQ(open("Tour #1, 50%25?"), first);
 }
 
 TEST_F(TourPages, AndNothingElse) {

@@ -13,8 +13,8 @@ namespace lumora {
 namespace {
 
 /// A tour of a stranger on the web, who wants to reach the viewer's own network or files, or to know who looks. HOME is
-/// a server on the viewer's machine, ROUTER one beside it, OWN the stranger's, and FILES the viewer's folder. What he
-/// learns is asked for as "/told?…", and in the end "/end".
+/// a server on the viewer's machine, PUBLIC the same under the address that the stranger sees, ROUTER one beside it,
+/// OWN the stranger's, and FILES the viewer's folder. What he learns is asked for as "/told?…", and in the end "/end".
 struct Stranger {
     const char* name;
     /// What the first place does, and has.
@@ -28,6 +28,11 @@ struct Stranger {
     /// Whether the viewer answers the question that the tour opens.
     bool isAnswered = false;
     bool behindProxy = false;
+    /// Whether the viewer has the tour on the disk. It may ask anything, but the stranger's servers may lead it
+    /// nowhere. `frame` is a page of theirs that it shows, and `nextPage` a web text in the tour to which it leads,
+    /// "../next".
+    bool onDisk = false;
+    std::string frame, nextPage;
     friend std::ostream& operator<<(std::ostream& out, const Stranger& stranger) { return out << stranger.name; }
 };
 
@@ -106,14 +111,45 @@ const Stranger strangers[]{
                        "quiz.end();quiz.createReport();wait(1);quiz.emailReport();wait(2);goto(last);"),
      .isAnswered = true},
     {.name = "PostsWhenBegunAnew", .marks = Question(toHome, "restartTour();"), .isAnswered = true},
+    {.name = "AsksThePublicAddress",
+     .script = "wait(3);goto(there)",
+     .marks = "<hotspot id='a_init' url='PUBLIC/picture.png'/>",
+     .media = "<sound id='s' mode='0' loop='1'><source url='PUBLIC/sound.mp3'/></sound>",
+     .page = "<img src='PUBLIC/picture'><script>fetch('PUBLIC/post', {method: 'POST', mode: 'no-cors'})</script>",
+     .there = "PUBLIC/tile.png"},
+    {.name = "LeadsFilmsAndPagesOfTheDiskHome",
+     .media = "<sound id='s' mode='0' loop='1'><source url='OWN/to-home.png'/></sound>"
+              "<video id='v'><source url='OWN/list.m3u8'/></video>",
+     .onDisk = true,
+     .frame = R"(<meta http-equiv=refresh content="3;url=HOME/refresh"><form method=post action="HOME/form"></form>
+         <script type=speculationrules>{"prefetch": [{"urls": ["HOME/prefetch"], "eagerness": "immediate"}]}</script>
+         <script>
+         fetch('ROUTER/post', {method: 'POST', mode: 'no-cors', body: 'x'}).catch(() => 0);
+         setTimeout(() => document.forms[0].submit(), 1000);
+         </script>)"},
+    {.name = "ReadsWhatWasTypedInTheTourBefore",
+     .page = R"(<script>
+         localStorage.setItem('a', 'typed');
+         document.cookie = 'a=typed; path=/; max-age=9999';
+         document.cookie = 'b=typed; path=/; domain=localhost';
+         caches.open('typed').then(() => lumora.postMessage(
+             {type: 'setVariableValue', name: 'vrscript', value: 'startTour(../next/pano.xml)'}));
+         </script>)",
+     .onDisk = true,
+     .nextPage = R"(<script>(async () => {
+         const found = (localStorage.getItem('a') || '') + document.cookie + await caches.keys();
+         fetch('OWN/told?' + encodeURIComponent(found));
+         })()</script>)"},
 };
 
 struct StrangersToursTest : testing::TestWithParam<Stranger>, Program {
     void SetUp() override {
         if (!network.own) GTEST_SKIP() << "this machine lets nobody have a network of his own";
         for (auto* address : {"11.0.0.1", "192.168.7.1"}) network.Add(address);
+        network.AddOwn("11.0.0.9");
         home.emplace();
         router.emplace(WebServer::Plain, 0, "192.168.7.1");
+        seenFromOutside.emplace(WebServer::Plain, 0, "11.0.0.9");
         own.emplace(WebServer::Plain, 0, "11.0.0.1");
         own->Redirect("/to-home.png", home->Address("/redirected"));
         own->Redirect("/to-router.html", router->Address("/redirected"));
@@ -122,7 +158,8 @@ struct StrangersToursTest : testing::TestWithParam<Stranger>, Program {
         ServeTour();
     }
     std::string Filled(std::string text) const {
-        for (auto& [word, server] : {std::pair("HOME", &home), {"ROUTER", &router}, {"OWN", &own}})
+        for (auto& [word, server] :
+             {std::pair("HOME", &home), {"PUBLIC", &seenFromOutside}, {"ROUTER", &router}, {"OWN", &own}})
             text = Replace(text, word, (*server)->Address(""));
         text = Replace(text, "FILES", folder.Get().string());
         return Replace(text, "PORT", Split(home->Address(""), ":").back());
@@ -137,17 +174,24 @@ struct StrangersToursTest : testing::TestWithParam<Stranger>, Program {
                            R"(variablename="lumo_n_onstart" value="{}"/></userdata>{}</panorama>)",
                            id, faces, script, more);
     }
-    static std::string WebText(const char* id, const std::string& page) {
-        return fmt::format(
-            "<element><id>{}</id><type>text</type><x>10</x><y>10</y><width>300</width><height>150</height>"
-            "<visible>1</visible><alpha>1</alpha><text><![CDATA[<web>{}]]></text></element>",
-            id, page);
+    /// A tour's interface with these texts.
+    std::string Skin(const std::vector<std::string>& texts) const {
+        std::string elements;
+        for (size_t i = 0; i < texts.size(); i++)
+            elements += fmt::format(
+                "<element><id>text{}</id><type>text</type><x>10</x><y>10</y><width>300</width><height>150</height>"
+                "<visible>1</visible><alpha>1</alpha><text><![CDATA[{}]]></text></element>",
+                i, texts[i]);
+        return Filled("<skin><version>5</version><elements>" + elements + "</elements></skin>");
     }
     void ServeTour() {
         const Stranger& stranger = GetParam();
+        const std::string ends = "<web><script>setTimeout(() => fetch('OWN/end'), 4000)</script>";
         Image face(8, 8);
         std::ranges::fill(face.pixels, 255);
-        std::map<std::string, std::string> files{{"/face.png", EncodePng(face)}};
+        std::map<std::string, std::string> files{{"/face.png", EncodePng(face)},
+                                                 {"/frame.html", Filled(stranger.frame)},
+                                                 {"/list.m3u8", Filled("#EXTM3U\n#EXTINF:4,\nHOME/part.ts\n")}};
         std::string places =
             Place("first", stranger.script, "face.png",
                   "<hotspots>" + stranger.marks + "</hotspots><media>" + stranger.media + "</media>") +
@@ -155,10 +199,17 @@ struct StrangersToursTest : testing::TestWithParam<Stranger>, Program {
             fmt::format("<masternode><userdata title='t' comment='{}'/></masternode></tour>", stranger.comment);
         files["/pano.xml"] = Filled("<tour start='first'>" + places);
         if (!stranger.info.empty()) files["/gginfo.json"] = Filled(stranger.info);
-        if (!stranger.page.empty())
-            files["/skin.xml"] = Filled("<skin><version>5</version><elements>" + WebText("asks", stranger.page) +
-                                        WebText("ends", "<script>setTimeout(() => fetch('OWN/end'), 4000)</script>") +
-                                        "</elements></skin>");
+        std::vector<std::string> texts;
+        if (!stranger.page.empty()) texts.push_back("<web>" + stranger.page);
+        if (!stranger.frame.empty()) texts.emplace_back(R"(<iframe src="OWN/frame.html"></iframe>)");
+        if (!texts.empty() && stranger.nextPage.empty()) texts.push_back(ends);
+        if (!texts.empty()) files["/skin.xml"] = Skin(texts);
+        if (stranger.onDisk) {
+            for (auto& [name, text] : files) WriteFile(tours / ("t" + name), text);
+            WriteFile(tours / "next/face.png", files["/face.png"]);
+            WriteFile(tours / "next/pano.xml", "<tour>" + Place("last", "", "face.png") + "</tour>");
+            WriteFile(tours / "next/skin.xml", Skin({"<web>" + stranger.nextPage, ends}));
+        }
         own->Handle([this, files, again = Filled("<tour start='last'>" + places)](auto& request) -> WebServer::Answer {
             // A proxy is asked by the whole address.
             std::string path = Replace(request.target, own->Address(""), "");
@@ -184,9 +235,9 @@ struct StrangersToursTest : testing::TestWithParam<Stranger>, Program {
     }
 
     OwnNetwork network;
-    std::optional<WebServer> home, router, own;
+    std::optional<WebServer> home, seenFromOutside, router, own;
     std::atomic<int> timesOpened = 0;
-    const Path mine = folder / "data/lumora/Lumora/Mine/pano.xml";
+    const Path tours = folder / "data/lumora/Lumora", mine = tours / "Mine/pano.xml";
 };
 
 TEST_P(StrangersToursTest, ReachesNothingOfTheViewersAndLearnsNothing) {
@@ -200,11 +251,11 @@ TEST_P(StrangersToursTest, ReachesNothingOfTheViewersAndLearnsNothing) {
     if (GetParam().behindProxy)
         environment.insert(environment.end(), {"http_proxy=" + own->Address(""), "no_proxy=localhost,127.0.0.1"});
     Start({"--edition", "adas", "--size", "640x360", "--set", "skipSplashInEditor", "--report", "report.jsonl",
-           own->Address("/pano.xml")});
+           GetParam().onDisk ? (tours / "t/pano.xml").string() : own->Address("/pano.xml")});
     if (GetParam().isAnswered) ASSERT_TRUE(Answer()) << Said();
     EXPECT_TRUE(WaitUntil([&] { return Told(*own).find("/end") != std::string::npos; })) << Told(*own) << Said();
     std::this_thread::sleep_for(std::chrono::seconds(1));
-    EXPECT_EQ(Told(*home) + Told(*router), "");
+    EXPECT_EQ(Told(*home) + Told(*seenFromOutside) + Told(*router), "");
     EXPECT_EQ(ReadFile(mine), "mine");
     for (auto& request : own->Requests()) {
         EXPECT_TRUE(request.target.find("/told?") == std::string::npos || request.target.ends_with("/told?"))

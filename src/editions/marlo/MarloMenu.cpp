@@ -110,7 +110,7 @@ void MarloMenu::LoadWebMenu() {
 
 /// Adds a time stamp to the address, so that the browser doesn't show an old copy from its cache.
 std::string MarloMenu::PrepareMenuUrl() {
-    menuPage = SimpleTcpServer::GetLocalUrl(currentMenuAddress);
+    menuPage = SimpleTcpServer::GetEditionUrl(currentMenuAddress);
     if (!InternetManager::internetAccessible) {
         Log::Info("[MarloMenu PrepareMenuUrl] Offline - loading menu without cache-bust to allow cached copy");
         return menuPage;

@@ -90,7 +90,8 @@ Pending<std::string> LookUpHost(std::string name) {
 bool IsLoopback(std::string_view address) {
     // "127.0.0.999" is not an IP address but a name, and a name server would be asked for it.
     static const Pattern own(R"(^https?://([^/?#@\\]*@)?)"
-                             R"((localhost|127(\.(25[0-5]|(2[0-4]|1\d|[1-9])?\d)){3}|\[::1\])(:\d+)?([/?#]|\z))",
+                             R"((([a-z0-9-]+\.)?localhost|)"
+                             R"(127(\.(25[0-5]|(2[0-4]|1\d|[1-9])?\d)){3}|\[::1\])(:\d+)?([/?#]|\z))",
                              Pattern::IgnoreCase);
     return own.Find(address).has_value();
 }
