@@ -300,7 +300,9 @@ void MainMenu::RememberOpenTour() {
     if (const TourXml* earlier = TourLists::xmlFilesOnline.Find(tour.xmlFile)) tour = *earlier;
     for (auto& card : cards)
         if (card && card->Tour().xmlFile == tour.xmlFile) tour = card->Tour();
+    tour.CameFrom(TourState::tour);
     TourMemory::AddSeen(tour);
+    TourMemory::Update(tour);
 }
 
 // Pages and cards.

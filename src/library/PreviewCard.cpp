@@ -124,7 +124,8 @@ Routine PreviewCard::Load() {
     bool firstTime = !known;
     if (known) facts = *known;
     ShowFacts();
-    co_await TourCardReader::Read(tour.Where(), facts);
+    co_await TourCardReader::Read(tour.ForCard(), facts);
+    if (!facts.error) tour.CameFrom(facts.source);
     ShowFacts();
     if (std::exchange(pictureStamp, facts.stamp) != facts.stamp) face.picture->SetTexture(nullptr).SetEnabled(false);
     if (face.picture->GetTexture()) co_return;

@@ -20,6 +20,7 @@ static void VisitMembers(TourXml& tour, auto visit) {
     visit("Author", tour.author);
     visit("ImageFile", tour.imageFile);
     visit("Home", tour.home);
+    visit("Reach", tour.reach);
     visit("TitlesOverridden", tour.titlesOverridden);
 }
 
@@ -80,7 +81,7 @@ void SetInList(std::string_view key, TourList& list, const TourXml& tour, bool i
 
 void UpdateList(std::string_view key, TourList& list, const TourXml& tour) {
     const TourXml* kept = list.Find(tour.xmlFile);
-    auto shown = [](const TourXml& entry) { return std::tie(entry.title, entry.author, entry.imageFile); };
+    auto shown = [](const TourXml& entry) { return std::tie(entry.title, entry.author, entry.imageFile, entry.reach); };
     if (!kept || shown(*kept) == shown(tour)) return;
     CatchUp(key, list);
     if (TourXml* still = list.Find(tour.xmlFile)) *still = tour;

@@ -225,6 +225,29 @@ TEST_F(MainMenuTest, ATourOnTheWebKeepsNameAndPictureWithoutItsServerAndNoPasswo
     EXPECT_EQ(TextOf(0, "Line"), "Can't be reached now");
 }
 
+TEST_F(MainMenuTest, ACardOfATourFromTheInternetAsksNobodyAtHomeWhoHasItsServersNameByNow) {
+    WebServer home;
+    home.Serve("/t/pano.xml", {TourText("At home")});
+    Address tour = Address::OfTour(home.Address("/t/pano.xml"));
+    OpenMenu("Online");
+    TourMemory::SetFavorite(TourXml(tour.Text()), true);
+    StartTour(tour.AnsweredBy("11.0.0.1"), TourType::Online, true, {});
+    for (auto* list : {"Online", "Favorites"}) {
+        OpenMenu(list);
+        ASSERT_TRUE(world.StepUntil([] { return TextOf(0, "Line") == "Can't be reached now"; })) << list;
+    }
+    EXPECT_TRUE(home.Requests().empty());
+    NodeState::Reset();
+    Work(PartOf(0, "Face"));
+    EXPECT_EQ(started.size(), 2u) << "its user may open it";
+
+    // It was opened indoors, where the same name means a school's own server.
+    TourState::SetTour(tour.AnsweredBy("127.0.0.1"));
+    EventManager::onTourConfigLoaded("", "");
+    OpenMenu("Online");
+    EXPECT_TRUE(Shows("At home"));
+}
+
 TEST_F(MainMenuTest, TheListOfSeenToursEndsAndADamagedOneIsEmpty) {
     for (int i = 0; i < 120; i++) TourMemory::AddSeen(TourXml(fmt::format("http://a.b/{}", i)));
     TourMemory::Load();

@@ -24,6 +24,11 @@ struct TourXml {
     /// The folder of the tour that has led here, whose files this one may name too. Empty: only its own.
     std::string home;
     Address Where() const { return Address::OfTour(xmlFile, home); }
+    /// The limits within which its card asks for it by itself, as the text of a TourReach; empty: none. For a tour that
+    /// came from the internet, its server's name may mean another machine by now, even this one.
+    std::string reach;
+    void CameFrom(const Address& source) { reach = source.Reach() == TourReach() ? TourReach().Text() : ""; }
+    Address ForCard() const { return reach.empty() ? Where() : Address::Kept(xmlFile, reach); }
     std::string title, author;
     bool titlesOverridden = false, isFeatured = false;
     /// The tour's own folder on this device; empty for a tour without one.
