@@ -26,6 +26,7 @@
 #include "hotspots/marks/ShowPanAngle.h"
 #include "hotspots/opened/DescriptionHandler.h"
 #include "hotspots/opened/ExternalTour.h"
+#include "hotspots/opened/LinksInText.h"
 #include "images/TextConverter.h"
 #include "media/overlays/ImageFunctions.h"
 #include "scripts/VRScript.h"
@@ -67,14 +68,6 @@ const bool hotspotRepeatable =
     MethodTable::AddRepeatable<HotspotVR>("OpenLinkAt", [](HotspotVR& hotspot, std::string_view place) {
         hotspot.OpenLinkAt(size_t(ReadInteger(place).value_or(-1)));
     });
-
-/// The addresses behind the links of a text that viewers read.
-std::vector<std::string> LinksIn(const std::string& text) {
-    static const Pattern link(R"re(<link="([^"]*)">)re");
-    std::vector<std::string> addresses;
-    for (auto& match : link.FindAll(text)) addresses.push_back(match[1]);
-    return addresses;
-}
 
 /// The values of a hotspot with the same words that has this link.
 Record LinkedFrom(Record hotspot, const std::string& url) {
@@ -421,14 +414,14 @@ bool HotspotVR::Act() {
 
 /// In another language, the same link may have another address. So other devices are told only its place.
 void HotspotVR::OpenLink(std::string_view address) {
-    auto links = LinksIn(Description());
+    auto links = LinksInText::In(Description());
     auto place = size_t(std::ranges::find(links, address) - links.begin());
     GuidedSession::Get().SendClick("Hotspot-Link", GetObject(), "HotspotVR", "OpenLinkAt", std::to_string(place));
     OpenLinkAt(place);
 }
 
 void HotspotVR::OpenLinkAt(size_t place) {
-    auto links = LinksIn(Description());
+    auto links = LinksInText::In(Description());
     if (place >= links.size()) return;
     GuidedSession::Everywhere everywhere;
     std::string name = fmt::format("{}_link{}", GetObject().Name(), place);

@@ -363,8 +363,20 @@ TEST_F(HotspotClicks, ALinkInADescriptionOpensLikeAMark) {
     EXPECT_EQ(opened, Texts{TourState::Named("a.jpg").Text()});
     EXPECT_EQ(Words("urns"), "");
     EXPECT_EQ(mirrored.back(), "hotspot_none_hall_urns_0.OpenLinkAt");
+
+    Click(Mark("urns"));
+    PointAway();
+    for (Key key : {Key::Tab, Key::Right, Key::Right, Key::Left, Key::Enter}) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Run(0.3);
+    }
+    EXPECT_EQ(opened.size(), 2u) << "keys open it, too";
+    EXPECT_EQ(Words("urns"), "");
+
     clickLink("../../b.jpg");
-    EXPECT_EQ(opened.size(), 1u) << "the tour's limits hold";
+    EXPECT_EQ(opened.size(), 2u) << "the tour's limits hold";
     world.Logged("Refused, as it leaves its folder");
     EXPECT_TRUE(Words("urns").find("outside") != std::string::npos) << Words("urns");
     Click(Mark("urns"));

@@ -5,14 +5,13 @@
 #include "engine/base/Pattern.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Display.h"
-#include "engine/ui/PointerPlace.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/ports/InteractionRule.h"
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/HotspotSelector.h"
 #include "hotspots/marks/FacingCanvas.h"
+#include "hotspots/opened/LinksInText.h"
 #include "hotspots/opened/PanelPlace.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/canvases/CanvasGroupFader.h"
@@ -55,19 +54,6 @@ private:
     Ref<Rectangle> list;
 };
 
-/// On the text of a panel.
-class LinksInText : public Component, public PointerClick {
-public:
-    Ref<HotspotVR> hotspot;
-    void OnPointerClick(PointerEvent& event) override {
-        if (event.button != MouseButton::Left || event.second || !IsInteractionAllowed(GetObject())) return;
-        Label& text = *Get<Label>();
-        auto point = PlaceIn(text.Place(), event);
-        std::string address = point ? text.LinkAt(*point) : "";
-        if (!address.empty() && hotspot) hotspot->OpenLink(address);
-    }
-};
-
 /// For a panel without a mark that could close it.
 Rectangle& AddCloseButton(Rectangle& panel, HotspotVR& hotspot) {
     LineLayout& row = Look::AddRow("Closing", panel);
@@ -97,8 +83,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR
     handler.descText = ScrollingText::Create("Text", panel, Look::text, mostLines);
     Label& text = handler.descText->GetLabel();
     text.SetTint(colours.dialogText);
-    text.pointerTarget = true;
-    text.GetObject().Add<LinksInText>().hotspot = baseHotspot;
+    LinksInText::AddTo(text, baseHotspot);
     handler.descText->GetObject().GetBelow<ScrollView>(true)->GetObject().Add<ScrollWatcher>();
     handler.note = Look::AddText("Note", panel, {}, Look::small, Look::mist);
     auto& marks = MarksInPanel::Create(panel);
