@@ -226,7 +226,12 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     anna->Command(anna->id, "CmdMenuActive", std::string());
     EXPECT_TRUE(isComing("/slow/"));
 
-    ASSERT_TRUE(Until([&] { return world.Logged("[TourArrival]"); }, {anna.get()})) << "there is none";
+    auto fails = [&] { return Until([&] { return world.Logged("[TourArrival]"); }, {anna.get()}); };
+    ASSERT_TRUE(fails()) << "there is none";
+    EXPECT_TRUE(User(*anna)->tourNodePan->Node == "a" && Host().tourNodePan->Node.empty()) << "she alone is there";
+    go("");
+    go(server.Address("/slow/pano.xml"));
+    EXPECT_TRUE(isComing("/slow/") && fails()) << "she had lost it, too, and it opens for her again";
     WayToOthers::The().UpdatePlayerPano(Store("one", "One"), "a", "");
     go(server.Address("/missing/pano.xml"));
     ASSERT_TRUE(isComing("/missing/"));

@@ -270,7 +270,8 @@ TEST(Session, AClassHoldsThroughABadLesson) {
     }
 }
 
-/// A room with a mark for everything that visitors can open, and with a button for a map in the tour's interface.
+/// A room with a mark for everything that visitors can open. The tour's interface has a button for a map, a switch for
+/// a yellow list, and a button for the tour's other language, which shows in blue.
 void WriteRoom(const Path& tour) {
     constexpr std::string_view marks = R"(
         <hotspot id="text" pan="20" tilt="8" skinid="ht_info" description="Some words"/>
@@ -281,17 +282,41 @@ void WriteRoom(const Path& tour) {
                 {"MultipleChoice": {"question": "Which?", "answers": {"a": "One", "b": "Two"}, "answer": "a"}}
                 {"Settings": {"report": {"filesave": true}}}'/>
         </hotspot>)";
-    auto box = [](auto id, int anchor, int place, glm::ivec2 size, bool visible, auto colour, auto action) {
+    constexpr std::string_view languages = R"(<masternode><translations>
+        <json>{"languages": ["de"], "projectLanguage": "en", "translations": {}}</json>
+        <projecttranslation langcode="en" langname="English"/><projecttranslation langcode="de" langname="Deutsch"/>
+        </translations></masternode>)";
+    auto box = [](auto id, int anchor, glm::ivec2 place, glm::ivec2 size, bool visible, auto colour, auto inside) {
         return fmt::format("<element><type>rectangle</type><id>{}</id><anchor>{}</anchor><x>{}</x><y>{}</y><width>{}"
                            "</width><height>{}</height><visible>{:d}</visible><backgroundenabled>1</backgroundenabled>"
                            "<backgroundcolor>{}</backgroundcolor>{}</element>",
-                           id, anchor, place, place, size.x, size.y, visible, colour, action);
+                           id, anchor, place.x, place.y, size.x, size.y, visible, colour, inside);
     };
-    std::string toggles = "<action><source>click</source><type>togglevisible</type><actiontarget>map</actiontarget>";
-    WriteFile(tour / "pano.xml", "<tour>" + WritePlace(tour, "room", {120, 90, 90}, std::string(marks)) + "</tour>");
-    WriteFile(tour / "skin.xml", "<skin><width>640</width><height>360</height><elements>" +
-                                     box("button", 0, 40, {60, 30}, true, "#ffffff", toggles + "</action>") +
-                                     box("map", 4, 0, {200, 160}, false, "#c02020", "") + "</elements></skin>");
+    auto click = [](auto type, auto value, auto target) {
+        return fmt::format("<action><source>click</source><type>{}</type><actionvalue>{}</actionvalue><actiontarget>{}"
+                           "</actiontarget></action>",
+                           type, value, target);
+    };
+    auto shownWhile = [](auto trigger, auto value) {
+        return fmt::format(
+            "<logicblock><logicproperty>visible</logicproperty><expression><newvalue>1</newvalue>"
+            "<condition><logictrigger>{}</logictrigger><variablename>list</variablename><logiccomparison>"
+            "equal</logiccomparison><comparevalue>{}</comparevalue></condition></expression>"
+            "</logicblock>",
+            trigger, value);
+    };
+    constexpr glm::ivec2 small{60, 30};
+    WriteFile(tour / "pano.xml",
+              fmt::format("<tour>{}{}</tour>", languages, WritePlace(tour, "room", {120, 90, 90}, std::string(marks))));
+    WriteFile(tour / "skin.xml",
+              "<skin><width>640</width><height>360</height><variable><name>list</name><type>boolean</type><initvalue>"
+              "false</initvalue></variable><elements>" +
+                  box("button", 0, {40, 40}, small, true, "#ffffff", click("togglevisible", "", "map")) +
+                  box("switch", 0, {120, 40}, small, true, "#ffffff", click("setvariablevalue", "10", "list")) +
+                  box("german", 0, {200, 40}, small, true, "#ffffff", click("changelanguage", "de", "")) +
+                  box("list", 0, {280, 40}, small, false, "#ffff00", shownWhile("variable", "true")) +
+                  box("isGerman", 0, {360, 40}, small, false, "#0000ff", shownWhile("language", "de")) +
+                  box("map", 4, {0, 0}, {200, 160}, false, "#c02020", "") + "</elements></skin>");
     std::filesystem::copy_file(Path(TestPaths::data) / "films/still.mp4", tour / "film.mp4");
     std::filesystem::copy_file(Folders::Assets() / "tours/lighthouse-point/media/leaflet.pdf", tour / "leaflet.pdf");
 }
@@ -364,6 +389,73 @@ TEST(Session, TheGuideSeesWhatEachVisitorHasOpenAndNobodyMoves) {
     for (Device* device : {&guide, &anna, &ben, &cem}) EXPECT_NE(device->End(), -1) << device->Said();
     EXPECT_EQ(FilesIn(ben.tours / "Reports", ".html").size(), 1u);
     EXPECT_FALSE(std::filesystem::exists(guide.tours / "Reports")) << "it was not the guide's answer";
+}
+
+TEST(Session, WhoeverIsLedHasWhatTheGuideHasWheneverThatBegins) {
+    constexpr glm::ivec2 followMe{57, 330}, lock{87, 330}, text{88, 84}, film{320, 90}, question{88, 215},
+        one{180, 141}, two{240, 173}, answer{431, 207}, mapButton{35, 27}, listSwitch{75, 27}, speakGerman{115, 27},
+        startAgain{294, 225}, leave{213, 330}, join{129, 330};
+    struct Sight {
+        glm::ivec2 place;
+        glm::ivec3 colour;
+    };
+    constexpr glm::ivec3 room{120, 90, 90}, plate{16, 39, 46}, ticked{255, 203, 71};
+    constexpr Sight words{{250, 70}, plate}, blue{{200, 150}, {0, 0, 255}}, map{{320, 210}, {192, 32, 32}},
+        list{{155, 27}, {255, 255, 0}}, noList{{155, 27}, room}, german{{195, 27}, {0, 0, 255}},
+        notGerman{{195, 27}, room}, asked{{250, 205}, plate}, notAsked{{250, 205}, room}, tickedOne{{197, 141}, ticked},
+        tickedTwo{{197, 173}, ticked}, rightAnswer{{93, 221}, {121, 217, 166}}, noAnswer{{93, 221}, plate};
+
+    Room ports;
+    Device guide(ports), anna(ports, {{"sChosenUserName", "Anna"}}), ben(ports, {{"sChosenUserName", "Ben"}}),
+        cem(ports, {{"sChosenUserName", "Cem"}});
+    const std::vector<Device*> all{&guide, &anna, &ben, &cem};
+    for (Device* device : all) WriteRoom(device->tours / "room");
+    auto clicks = [](Device& device, std::initializer_list<glm::ivec2> places) {
+        // Nothing lights up under a mouse at the edge.
+        return std::ranges::all_of(places, [&](auto place) { return device.Click(place); }) &&
+               device.Act("mousemove 630 250");
+    };
+    auto see = [](const std::vector<Device*>& devices, std::initializer_list<Sight> sights) {
+        return std::ranges::all_of(devices, [&](Device* device) {
+            return std::ranges::all_of(sights, [&](auto& sight) { return device->Shows(sight.place, sight.colour); });
+        });
+    };
+    guide.Join({"--edition", "guide", (guide.tours / "room").string()});
+    ASSERT_TRUE(guide.Comes("room") && guide.Click(followMe)) << guide.Said();
+    for (Device* visitor : {&anna, &ben}) {
+        visitor->Join({});
+        ASSERT_TRUE(visitor->Comes("room")) << visitor->Said();
+    }
+
+    ASSERT_TRUE(clicks(anna, {listSwitch, question, two}) && clicks(ben, {}));
+    ASSERT_TRUE(clicks(guide, {speakGerman, question, one, lock}));
+    EXPECT_TRUE(see({&anna, &ben}, {german, noList, asked})) << "locked afterwards";
+    EXPECT_TRUE(see({&anna}, {tickedTwo}) && see({&ben}, {tickedOne})) << "what she has ticked herself stays";
+    cem.Join({});
+    ASSERT_TRUE(cem.Comes("room") && clicks(cem, {}));
+    EXPECT_TRUE(see({&cem}, {german, noList, asked, tickedOne})) << "joined afterwards";
+
+    ASSERT_TRUE(clicks(ben, {answer}) && ben.WaitFor("answered", {{"correct", true}}) && clicks(ben, {leave}));
+    ASSERT_TRUE(guide.Act("key Escape sleep 1") && clicks(guide, {listSwitch, mapButton}));
+    EXPECT_TRUE(see({&guide, &anna, &cem}, {notAsked, german, list, map}));
+    ASSERT_TRUE(clicks(guide, {film}) && clicks(ben, {join}));
+    EXPECT_TRUE(see(all, {blue})) << "returned";
+    ASSERT_TRUE(guide.Act("key Escape sleep 1"));
+    EXPECT_TRUE(see(all, {german, list, map}) && see({&ben}, {rightAnswer}));
+
+    ASSERT_TRUE(clicks(guide, {mapButton, text}) && see(all, {words}));
+    ASSERT_TRUE(guide.Act("key ctrl+2") && see({&guide}, {words, german, list, rightAnswer})) << "watched";
+    ASSERT_TRUE(guide.Act("key ctrl+0") && see({&guide}, {noAnswer}));
+    EXPECT_TRUE(see(all, {words, german, list}));
+
+    ASSERT_TRUE(clicks(ben, {leave}) && guide.Act("key Escape sleep 1 key Escape sleep 1") &&
+                clicks(guide, {startAgain}));
+    EXPECT_TRUE(see({&guide, &anna, &cem}, {notGerman, noList, noAnswer}) && see({&ben}, {german, rightAnswer}));
+    ASSERT_TRUE(clicks(ben, {join}));
+    EXPECT_TRUE(see({&ben}, {notGerman, noList, noAnswer})) << "begun anew";
+    ASSERT_TRUE(clicks(guide, {question}));
+    EXPECT_TRUE(see(all, {asked}));
+    for (Device* device : all) EXPECT_NE(device->End(), -1) << device->Said();
 }
 
 } // namespace
