@@ -8,6 +8,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/InteractionRule.h"
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/HotspotSelector.h"
 #include "hotspots/marks/FacingCanvas.h"
