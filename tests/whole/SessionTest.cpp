@@ -79,7 +79,7 @@ struct Device : Program {
         return std::abs(sum) * 2 / frames > 0.05;
     }
 
-    const Path tours = folder / "data/lumora/Lumora";
+    const Path tours = folder / "data/lumora/Lumora", reports = folder / "data/lumora/Reports";
 };
 
 TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
@@ -265,8 +265,8 @@ TEST(Session, AClassHoldsThroughABadLesson) {
     ASSERT_TRUE(guide.Click(middle) && come(all, "yard")) << "nobody is stuck";
     for (Device* device : all) EXPECT_NE(device->End(), -1) << device->Said();
     for (Device* visitor : visitors) {
-        EXPECT_EQ(FilesIn(visitor->tours / "Reports", ".html").size(), 1u);
-        EXPECT_EQ(PageData(visitor->tours / "Reports/Report.html", "summaryData")["score"], visitor == &anna ? 2 : 0);
+        EXPECT_EQ(FilesIn(visitor->reports, ".html").size(), 1u);
+        EXPECT_EQ(PageData(visitor->reports / "Report.html", "summaryData")["score"], visitor == &anna ? 2 : 0);
     }
 }
 
@@ -387,8 +387,8 @@ TEST(Session, TheGuideSeesWhatEachVisitorHasOpenAndNobodyMoves) {
     watchAll(map, tourMenu);
 
     for (Device* device : {&guide, &anna, &ben, &cem}) EXPECT_NE(device->End(), -1) << device->Said();
-    EXPECT_EQ(FilesIn(ben.tours / "Reports", ".html").size(), 1u);
-    EXPECT_FALSE(std::filesystem::exists(guide.tours / "Reports")) << "it was not the guide's answer";
+    EXPECT_EQ(FilesIn(ben.reports, ".html").size(), 1u);
+    EXPECT_FALSE(std::filesystem::exists(guide.reports)) << "it was not the guide's answer";
 }
 
 TEST(Session, WhoeverIsLedHasWhatTheGuideHasWheneverThatBegins) {

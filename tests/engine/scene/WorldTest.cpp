@@ -56,6 +56,22 @@ TEST(Frames, StagesInTheirOrder) {
     EXPECT_EQ(told, "quit end ");
 }
 
+TEST(Frames, TheProgramsEndIsToldOnceAndWhileAllIsStillThere) {
+    for (bool withinFrame : {false, true}) {
+        TestWorld world;
+        Object::Create("a").Add<Steps>();
+        world.Step(0);
+        told.clear();
+        auto quit = World::Get().At(Stage::Update, [&] {
+            if (withinFrame) World::Get().Quit();
+        });
+        world.Step(0);
+        if (!withinFrame) World::Get().Quit();
+        World::Get().Quit();
+        EXPECT_EQ(told, "update late quit ") << withinFrame;
+    }
+}
+
 TEST(Frames, WhatWasDestroyedAfterTheLastFrameEndsToo) {
     told.clear();
     {
