@@ -344,6 +344,8 @@ void HotspotVR::MyClick() {
     lastClick = Time::Now();
     if (clickInSkin) return clickInSkin();
     HideFillImage();
+    // The player's own mark may stand on no other device of a session. They hear of the menu itself.
+    if (!elementControl && x_mode == &HotspotModes::menu) return Navigator::Get().ShowNearestMenu();
     // On a device that joined the session after this hotspot was opened, it is closed: a click there would open it now,
     // so only the closing is sent.
     Mirror(OnlyCloses() ? "CloseDescription" : "MyClick");
@@ -407,7 +409,7 @@ bool HotspotVR::Act() {
     if (x_mode == &node) OpenNode();
     if (x_mode == &xml) OpenTour(TourState::Named(x_url), {});
     if (auto* link = Get<ExternalTour>(); link && x_mode == &tour) link->Follow(TourState::Named(x_url), x_targetnode);
-    if (x_mode == &menu) Navigator::Get().ShowTourDialog();
+    if (x_mode == &menu) Navigator::Get().ShowNearestMenu();
     if (x_mode == &command && elementControl) elementControl->ExecuteCommands(hotspotId, x_url);
     return true;
 }

@@ -4,8 +4,6 @@
 #include "engine/base/Texts.h"
 #include "engine/scene/FrameShare.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/edition/LumoraConfig.h"
-#include "foundation/language/LanguageTools.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/FileKinds.h"
 #include "hotspots/HotspotSelector.h"
@@ -108,7 +106,9 @@ void PlaceVisual(const HotspotVR& hotspot) {
     visual->SetLocalPosition({0, 0, hotspot.distance});
 }
 
-void CreateHotspot(const Record& record, size_t index, const std::string& nodeId, int nodeSetIndex) {
+} // namespace
+
+HotspotVR& CreateHotspot(const Record& record, size_t index, const std::string& nodeId, int nodeSetIndex) {
     HotspotTemplate look = HotspotSelector::GetHotspotTemplate(record, TypeOf(record));
     HotspotVR& hotspot = look(ObjectName(record, nodeId, index), *NodeObjects::DummyLeft);
     Object& object = hotspot.GetObject();
@@ -122,16 +122,16 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
     hotspot.Init();
     object.SetLayer(Layer::BothEyes, true);
     NodeObjects::Place(object);
-    if (hotspot.hotspotType != HotspotType::Poly) SkinTriggers::data.numpoinths++;
-
-    // The hotspot that leads to the menu belongs to the player: a tour can neither name nor hide it.
-    if (HotspotModes::menu.IsOf(record) && record["id"] == "MenuHotspot") return hotspot.elementControl->Destroy();
-    Object* visual = object.Child("Visual");
-    if (visual && Holds(TourState::NodeValues(nodeId)["userdata_tags"], "hidehotspots")) visual->SetActive(false);
-    if (IsMarkedHidden(record)) hotspot.elementControl->Hide();
+    return hotspot;
 }
 
-} // namespace
+/// Hides the hotspot where its node or its own names say so.
+static void FollowHidingMarkers(HotspotVR& hotspot) {
+    Object* visual = hotspot.GetObject().Child("Visual");
+    if (visual && Holds(TourState::NodeValues(hotspot.nodeId)["userdata_tags"], "hidehotspots"))
+        visual->SetActive(false);
+    if (IsMarkedHidden(hotspot.hotspotDict)) hotspot.elementControl->Hide();
+}
 
 Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSkinHotspots) {
     if (Holds(nodeId, FileKinds::stereoSuffix)) co_return;
@@ -141,21 +141,12 @@ Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSki
         co_await share.Rest();
         if (auto* claim = NodeObjects::ClaimOn(records[i]))
             (*claim)(records[i]);
-        else if (HotspotTools::IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
-            CreateHotspot(records[i], i, nodeId, nodeSetIndex);
+        else if (HotspotTools::IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i]))) {
+            HotspotVR& hotspot = CreateHotspot(records[i], i, nodeId, nodeSetIndex);
+            if (hotspot.hotspotType != HotspotType::Poly) SkinTriggers::data.numpoinths++;
+            FollowHidingMarkers(hotspot);
+        }
     }
-}
-
-void CreateMenuHotspot(const std::string& nodeId, int nodeSetIndex) {
-    bool wanted =
-        LumoraConfig::Get().buildForBrand == XRDeviceBrand::Cardboard || preferences.hotspotsAddMenuHotspot.Get();
-    if (!wanted || !TourState::MenuAllowed()) return;
-    Record record;
-    record.Set("id", "MenuHotspot");
-    HotspotModes::menu.GiveTo(record);
-    record.Set("title", LanguageTools::GetTranslation("Hotspot/Menu"));
-    record.Set("tilt", "-60");
-    CreateHotspot(record, 0, nodeId, nodeSetIndex);
 }
 
 } // namespace lumora

@@ -285,7 +285,6 @@ void LoadTourData::LoadExtras() {
     WebElement::CreateWebElements(nodes);
     EffectsManager::CreateLensFlares(nodes);
     EffectsManager::ActivateEffects();
-    CreateMenuHotspot(node, NodeState::currentNodeSetIndex);
     NodeView::Level(nodes.back());
     NodeView::Open(node, NodeState::targetNodePan);
     HotspotCompass::Create();

@@ -11,6 +11,7 @@
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/HotspotMark.h"
 #include "hotspots/opened/DescriptionHandler.h"
+#include "panorama/MenuMark.h"
 #include "skin/SkinCover.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -194,6 +195,7 @@ void FirstView::ShowPlace() {
 void FirstView::TellOfMarks() {
     bool white = false, dark = false, areas = false;
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
+        if (MenuMark::Is(*hotspot)) continue;
         if (auto* mark = hotspot->GetObject().GetBelow<HotspotMark>()) (mark->LeadsOn() ? white : dark) = true;
         areas |= hotspot->hotspotType == HotspotType::Poly && hotspot->AnswersClicks();
     }

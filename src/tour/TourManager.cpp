@@ -28,6 +28,7 @@
 #include "hotspots/HotspotTools.h"
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
+#include "panorama/MenuMark.h"
 #include "panorama/Sights.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/pointers/SkinWayOut.h"
@@ -157,6 +158,7 @@ TourManager& TourManager::Build(std::string firstTour) {
     Object& holder = Object::Create("TourHolder");
     holder.Add<TourFileLoader>();
     holder.Add<LoadTourData>();
+    holder.Add<MenuMark>();
     holder.Add<BackButton>();
     return holder.Add<TourManager>(std::move(firstTour));
 }
@@ -504,6 +506,10 @@ void TourManager::ShowTourDialog() {
     Dialogs::Get().ShowDialog(tourDialog, {}, {});
     Mirror("AppButton", "ShowTourDialog");
 }
+
+bool TourManager::HasMenu() const { return TourDialogAllowed() || TourState::MenuAllowed(); }
+
+void TourManager::ShowNearestMenu() { TourDialogAllowed() ? ShowTourDialog() : ShowMenu(true); }
 
 void TourManager::HideTourDialog() {
     Dialogs::Get().CloseDialog(tourDialog);

@@ -63,6 +63,8 @@ public:
     /// Whether the menu may open in a tour: the edition, the tour and the node can each forbid it.
     static bool TourDialogAllowed();
     void ShowTourDialog() override;
+    void ShowNearestMenu() override;
+    bool HasMenu() const override;
     void HideTourDialog();
     void ToggleTourDialog();
     static bool IsTourDialogOpen();

@@ -2,6 +2,7 @@
 
 #include "panorama/HotspotTour.h"
 #include "skin/SkinGlobals.h"
+#include "state/skin/SkinTriggers.h"
 
 namespace lumora {
 
@@ -109,6 +110,32 @@ TEST_F(DefaultHotspots, ArrowsLieOnTheGroundAndMakeRoomForEachOther) {
     EXPECT_EQ(Words("up"), "Out");
     Click();
     WaitFor("garden");
+}
+
+TEST_F(DefaultHotspots, WhoHasNoButtonsFindsTheMenuAtTheFeet) {
+    Add("text");
+    Open();
+    PutOnHeadset();
+    Pose& head = *script->next.head;
+    auto isThere = [&] {
+        world.Run(1);
+        return Find("MenuHotspot") != nullptr;
+    };
+    EXPECT_FALSE(isThere()) << "the mouse has a button for it";
+    script->next.hands.right.emplace().aim = Pose();
+    EXPECT_TRUE(isThere());
+    EXPECT_EQ(SkinTriggers::data.numpoinths, 1);
+    script->next.controllers.right.emplace().aim = Pose();
+    EXPECT_FALSE(isThere());
+    preferences.gazeMode.SetForThisRun(true);
+    Open("garden");
+    for (float heading : {0, 130}) {
+        head.rotation = Euler(0, heading, 0);
+        EXPECT_TRUE(isThere());
+        head.rotation = Euler(60, heading, 0);
+        world.Run(2.2);
+        EXPECT_EQ(std::exchange(asked, {}), std::vector<std::string>{"menu"}) << heading;
+    }
 }
 
 TEST_F(DefaultHotspots, LookAsTheyShould) {

@@ -11,6 +11,7 @@
 #include "hotspots/marks/HotspotMark.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
+#include "panorama/MenuMark.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
@@ -49,7 +50,9 @@ protected:
         CubeBuilder::BuildHolders();
         BuildFadeOverlay();
         Object::Create("VRScript").Add<VRScript>();
-        Object::Create("TourManager").Add<LoadTourData>();
+        Object& session = Object::Create("TourManager");
+        session.Add<LoadTourData>();
+        session.Add<MenuMark>();
         TourState::tourXmlType = "pano2vr";
         tour.AddNode("hall", {120, 150, 130});
         tour.AddNode("garden", {60, 160, 60});
@@ -66,6 +69,8 @@ protected:
         asked.push_back(tour.Text() + std::string(forceNode.empty() ? "" : " at ") + std::string(forceNode));
     }
     void ShowTourDialog() override { asked.emplace_back("menu"); }
+    void ShowNearestMenu() override { ShowTourDialog(); }
+    bool HasMenu() const override { return true; }
     void ShowError(std::string_view message, std::string_view, float, std::function<void()>, std::function<void()>,
                    std::string_view) override {
         asked.emplace_back(message);

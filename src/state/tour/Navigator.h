@@ -36,7 +36,11 @@ public:
     virtual bool GiveUpTour(const std::string& /*reason*/) { return false; }
     virtual void ShowMenu(bool /*fade*/) {}
     virtual void HideMenu(bool /*fade*/) {}
+    /// The open tour's menu, if it has one.
     virtual void ShowTourDialog() {}
+    /// The same, or else the list of all tours. HasMenu: one of the two may open.
+    virtual void ShowNearestMenu() {}
+    virtual bool HasMenu() const { return false; }
     virtual void QuitApp(std::string_view /*message*/, int /*seconds*/) {}
 };
 

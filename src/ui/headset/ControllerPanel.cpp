@@ -54,7 +54,7 @@ void ControllerPanel::BuildContent() {
             action();
         });
     };
-    addButton("Menu", "Tour/Menu", Look::Icon::menu, [] { Navigator::Get().ShowTourDialog(); });
+    addButton("Menu", "Tour/Menu", Look::Icon::menu, [] { Navigator::Get().ShowNearestMenu(); });
     if (MagnifyingGlass::Instance())
         addButton("Magnifier", "Headset/Magnifier", Look::Icon::magnifier, [] { MagnifyingGlass::The().Activate(); });
     addButton("Recentre", "Headset/Recentre", Look::Icon::recentre, [] { Headset::Get().Recentre(); });

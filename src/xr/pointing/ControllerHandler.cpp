@@ -134,6 +134,17 @@ void ControllerHandler::OnDestroy() {
     primarySide = PrimarySide::None;
 }
 
+const ControllerState* ControllerHandler::PrimaryController() {
+    auto& controller = Headset::Get().State().controllers[ToSide(primarySide)];
+    return modality == InputModality::Controllers && controller ? &*controller : nullptr;
+}
+
+bool ControllerHandler::LacksButtons() {
+    bool hasButtons = modality == InputModality::Controllers || modality == InputModality::Player;
+    bool simulated = modality == InputModality::Mouse && !Headset::Get().HasScreens();
+    return XRManager::vrActive && !hasButtons && !simulated;
+}
+
 std::string_view ControllerHandler::ActiveControllerName() {
     bool left = primarySide == PrimarySide::Left;
     switch (modality) {

@@ -48,6 +48,11 @@ public:
     // The viewer's present way to point.
     static InputModality Modality() { return modality; }
     static PrimarySide Primary() { return primarySide; }
+    /// The controller that points; null while none does.
+    static const ControllerState* PrimaryController();
+    /// Whether the viewer is in a headset without any button: pointing with bare hands, which may be out of sight now,
+    /// or by looking.
+    static bool LacksButtons();
     /// "Gaze", "Left", "Right", "LeftHand", "RightHand", "Mouse", "Touch", "Player" or nothing: devices of a guided
     /// session know them by these names.
     static std::string_view ActiveControllerName();
