@@ -15,6 +15,7 @@
 #include "skin/SkinCover.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
+#include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -33,7 +34,7 @@ namespace lumora {
 
 namespace {
 
-constexpr float margin = 24, menuButtonSize = 48, hintSpacing = 36, adviceMark = 32;
+constexpr float margin = 24, menuButtonSize = 48, hintSpacing = 36, adviceMark = 32, adviceIcon = 24;
 /// In seconds: how long a place's name stays, how long the hint waits before it shows, and how long it stays at most.
 constexpr double placeStays = 4, hintWaits = 1.5, hintStays = 20;
 /// After turning by this many degrees, the viewer has understood how it works.
@@ -70,6 +71,30 @@ void AddMarkAdvice(const char* name, Rectangle& hint, const char* icon, bool whi
     Look::AddPlate(mark, adviceMark / 2, white ? Look::white : Look::ink, 2, Look::white);
     Look::AddIcon("Icon", mark, icon, adviceMark / 2, white ? Look::ink : Look::white);
     Look::AddText("Text", row, std::string("Tour/") + name, Look::text);
+}
+
+/// The hint's first words: how to look around or, in a headset, how to click and where the menu is.
+struct Explanation {
+    const char* icon;
+    std::string_view pointing, menu;
+};
+
+Explanation Explain() {
+    if (!XRManager::vrActive) return {Look::Icon::drag, "Tour/DragToLook", {}};
+    auto* controller = ControllerHandler::PrimaryController();
+    bool hasLetters = controller && controller->primary && controller->secondary;
+    bool left = ControllerHandler::Primary() == PrimarySide::Left;
+    switch (ControllerHandler::Modality()) {
+    case InputModality::Hands: return {Look::Icon::pointer, "Tour/PinchToClick", "Tour/MenuAtFeet"};
+    case InputModality::Gaze: return {Look::Icon::watched, "Tour/LookToClick", "Tour/MenuAtFeet"};
+    case InputModality::Controllers:
+        return {Look::Icon::pointer, "Tour/PullToClick",
+                !hasLetters ? "Tour/MenuButton"
+                : left      ? "Tour/MenuButtonY"
+                            : "Tour/MenuButtonB"};
+    default:
+        return {Look::Icon::watched, "Tour/TurnToLook", ControllerHandler::LacksButtons() ? "Tour/MenuAtFeet" : ""};
+    }
 }
 
 } // namespace
@@ -122,12 +147,24 @@ void FirstView::BuildMenuButton(Rectangle& canvas) {
     menuButton = parts.place->GetObject();
 }
 
+void FirstView::Advice::Build(const char* name, Rectangle& hint) {
+    Rectangle& row = *Look::AddRow(name, hint).Get<Rectangle>();
+    icon = Look::AddIcon("Icon", row, "", adviceIcon);
+    text = Look::AddText("Text", row, {}, Look::text);
+}
+
+void FirstView::Advice::Tell(const char* sign, std::string_view words) {
+    if (icon->Text() == sign && term == words) return;
+    icon->SetText(sign);
+    icon->GetObject().Parent()->SetActive(!words.empty());
+    if (!(term = words).empty()) Look::SetWords(*text, words);
+}
+
 void FirstView::BuildHint(Rectangle& canvas) {
     hintGroup = MakeSign(Look::AddRow("Hint", canvas, hintSpacing), {24, 11, 24, 11});
     Rectangle& hint = *hintGroup->Get<Rectangle>();
-    Rectangle& row = *Look::AddRow("Looking", hint).Get<Rectangle>();
-    lookingIcon = Look::AddIcon("Icon", row, "", 24);
-    lookingText = Look::AddText("Text", row, {}, Look::text);
+    pointing.Build("Looking", hint);
+    menu.Build("Menu", hint);
     AddMarkAdvice("WhiteMarks", hint, Look::Icon::nextPlace, true);
     AddMarkAdvice("DarkMarks", hint, Look::Icon::text, false);
     AddMarkAdvice("Areas", hint, Look::Icon::pointer, false);
@@ -137,8 +174,6 @@ void FirstView::BuildHint(Rectangle& canvas) {
 void FirstView::Arrange() {
     constexpr float degreesAside = 20;
     inHeadset = XRManager::vrActive;
-    lookingIcon->SetText(inHeadset ? Look::Icon::watched : Look::Icon::drag);
-    Look::SetWords(*lookingText, inHeadset ? "Tour/TurnToLook" : "Tour/DragToLook");
     Rectangle &place = *placeGroup->Get<Rectangle>(), &hint = *hintGroup->Get<Rectangle>();
     if (inHeadset) {
         place.Pin({0.5f, 0.5f}, {0, signs->HeightAt(degreesAside)}, place.Size());
@@ -147,6 +182,12 @@ void FirstView::Arrange() {
         place.Pin({0, 1}, {margin, -margin}, place.Size());
         hint.Pin({0.5f, 0}, {0, margin}, hint.Size());
     }
+}
+
+void FirstView::TellHowToPoint() {
+    Explanation now = Explain();
+    pointing.Tell(now.icon, now.pointing);
+    menu.Tell(Look::Icon::menu, Navigator::Get().HasMenu() ? now.menu : std::string_view());
 }
 
 void FirstView::Update() {
@@ -159,15 +200,18 @@ void FirstView::Update() {
         return;
     }
     if (inHeadset != XRManager::vrActive) Arrange();
+    TellHowToPoint();
     menuButton->SetActive(TourManager::TourDialogAllowed());
     bool skinned = SkinLoadState::skinLoaded;
-    signs->GetObject().GetOrAdd<CanvasGroup>().alpha = skinned || SkinLoadState::skinLoading ? 0 : 1;
-    if (skinned) return MakeWayForSkin();
+    // What a skin says about moving is meant for a screen.
+    bool makesWay = skinned && !inHeadset;
+    signs->GetObject().GetOrAdd<CanvasGroup>().alpha = makesWay || SkinLoadState::skinLoading ? 0 : 1;
+    if (makesWay) return MakeWayForSkin();
     FitHint();
     // In a headset the signs stand where a panel has its edges, so they are hidden while one shows.
     bool panelShown = ControllerHandler::panelShown || Quiz::Get().IsQuestionOpen();
     signs->Get<Canvas>()->SetEnabled(!inHeadset || !panelShown);
-    if (shownPlace != NodeState::currentNodeId) ShowPlace();
+    if (!skinned && shownPlace != NodeState::currentNodeId) ShowPlace();
     // A guide knows how to move, and has tools at this place. While a guide locks this device, no mark answers.
     SessionStatus session = GuidedSession::Get().Status();
     if (!hintShown && !session.guide && !session.locked) {
@@ -259,10 +303,11 @@ bool FirstView::HintIsInTheWay() const {
 /// Makes the hint smaller where it is wider than the screen: on a tablet, or in a language with longer words. Where it
 /// would become too small to read, its parts stand below each other.
 void FirstView::FitHint() {
-    constexpr float readable = 0.7f;
+    // In a headset nobody can read a long line at a glance.
+    constexpr float widestInHeadset = 640;
     Rectangle& hint = *hintGroup->Get<Rectangle>();
     glm::vec2 screen = signs->Get<Rectangle>()->Size();
-    float room = screen.x - 2 * margin;
+    float room = inHeadset ? widestInHeadset : screen.x - 2 * margin, readable = inHeadset ? 1 : 0.7f;
     auto& parts = *hint.Get<LineLayout>();
     bool wasColumn = std::exchange(parts.column, false);
     parts.spacing = hintSpacing;
@@ -270,7 +315,9 @@ void FirstView::FitHint() {
     if (parts.column) parts.spacing = hintSpacing / 3;
     if (parts.column != wasColumn) {
         // In a column, all texts begin below each other.
-        lookingIcon->GetObject().GetOrAdd<LayoutElement>().preferred = glm::vec2(parts.column ? adviceMark : 24);
+        for (auto* advice : {&pointing, &menu})
+            advice->icon->GetObject().GetOrAdd<LayoutElement>().preferred =
+                glm::vec2(parts.column ? adviceMark : adviceIcon);
         hint.LayOutNow();
     }
     float width = hint.Size().x;
@@ -282,7 +329,7 @@ void FirstView::FitHint() {
 void FirstView::MakeWayForSkin() {
     constexpr double pause = 0.25;
     constexpr float step = 8;
-    if (inHeadset || Time::UnscaledNow() < nextLookAtSkin) return;
+    if (Time::UnscaledNow() < nextLookAtSkin) return;
     nextLookAtSkin = Time::UnscaledNow() + pause;
 
     Rectangle &button = *menuButton->Get<Rectangle>(), &screen = *menuButton->Parent()->Get<Rectangle>();

@@ -27,6 +27,8 @@ private:
     void BuildMenuButton(Rectangle& canvas);
     void BuildHint(Rectangle& canvas);
     void Arrange();
+    /// Words the hint for what the viewer points with now.
+    void TellHowToPoint();
     void FitHint();
     /// Moves the menu's button along the screen's edge when the skin shows something in its place.
     void MakeWayForSkin();
@@ -45,7 +47,16 @@ private:
     Ref<CanvasGroup> view, placeGroup, hintGroup;
     Ref<PanelCanvas> signs;
     Ref<Object> menuButton;
-    Ref<Label> tourName, placeName, lookingIcon, lookingText;
+    Ref<Label> tourName, placeName;
+    /// A part of the hint whose text depends on how the viewer points.
+    struct Advice {
+        void Build(const char* name, Rectangle& hint);
+        /// An empty term hides it.
+        void Tell(const char* sign, std::string_view words);
+        Ref<Label> icon, text;
+        std::string_view term;
+    };
+    Advice pointing, menu;
     RoutineHandle placeLeaves;
     std::string shownPlace;
     bool hintShown = false, markOpened = false, inHeadset = false;

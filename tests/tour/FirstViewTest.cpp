@@ -4,6 +4,7 @@
 #include "hotspots/marks/HotspotMark.h"
 #include "skin/SkinWorld.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "support/PlainTour.h"
 #include "support/ShownNode.h"
@@ -113,8 +114,29 @@ TEST_F(FirstViewTest, TheHintFitsANarrowWindowAndHangsBelowAHeadsetsEyes) {
     world.Run(2);
     EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].x, 0);
     Use(Way::Laser);
-    EXPECT_EQ(TextAt(hint + "/Looking/Text"), "Turn your head to look around");
     EXPECT_NEAR(glm::degrees(std::asin(Normalised(At(hint).Position() - rig.head->Position()).y)), -20, 0.1);
+}
+
+TEST_F(FirstViewTest, InAHeadsetTheHintTellsHowToClickAndWhereTheMenuIsWithASkinToo) {
+    struct Menu : Navigator {
+        Menu() { PlugIn(); }
+        bool HasMenu() const override { return true; }
+    } menu;
+    SkinLoadState::MarkSkinLoadSettled(true);
+    Use(Way::Laser);
+    auto tells = [this](const char* click, const char* menu) {
+        EXPECT_TRUE(Seen(hint, 0.5));
+        EXPECT_EQ(TextAt(hint + "/Looking/Text"), click);
+        EXPECT_EQ(TextAt(hint + "/Menu/Text"), menu);
+    };
+    tells("Pull the trigger to click", "The menu button opens the menu");
+    script->next.controllers.right->primary = script->next.controllers.right->secondary = false;
+    tells("Pull the trigger to click", "Button B opens the menu");
+    script->next.controllers.right.reset();
+    script->next.hands.left.emplace().aim = Pose();
+    tells("Pinch thumb and finger to click", "The mark at your feet opens the menu");
+    preferences.gazeMode.SetForThisRun(true);
+    tells("Look at something for a while to click it", "The mark at your feet opens the menu");
 }
 
 struct FirstViewLooks : TestDisplay, FirstViewTest {};
