@@ -23,8 +23,10 @@ static bool PointerIsHeld() {
     return modality == InputModality::Controllers || modality == InputModality::Hands;
 }
 
-/// Whether the stick is in use for zooming or scrolling.
+/// Whether the stick is in use for zooming or scrolling, or the hand has hold of something, such as a model.
 static bool StickIsTaken() {
+    auto* controller = ControllerHandler::PrimaryController();
+    if (controller && controller->trigger == true) return true;
     auto* magnifier = MagnifyingGlass::Instance();
     auto& ray = ControllerHandler::activeRayInteractor;
     auto hit = ray ? Pointers::Get().Under(ray->pointer) : std::nullopt;

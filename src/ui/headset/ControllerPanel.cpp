@@ -29,6 +29,8 @@ void ControllerPanel::LateUpdate() {
     handler.panelsCanvas->Get<Canvas>()->order = pointedAt ? Look::ScreenOrder::InHand : overLasers;
     place->SetText(
         SkinPlaceholders::TitleForReaders(TourState::NodeValues(NodeState::currentNodeId)["userdata_title"]));
+    auto* controller = ControllerHandler::PrimaryController();
+    advice->GetObject().SetActive(controller && controller->stick);
     if (std::exchange(advisesPull, handler.LockedToWorld()) != handler.LockedToWorld())
         Look::SetWords(*advice, advisesPull ? "Headset/PullStick" : "Headset/PushStick");
 }

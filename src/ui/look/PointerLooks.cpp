@@ -61,18 +61,21 @@ void Dress(Object& pointer) {
     DrawOnTop(*laser, 29999);
 }
 
-/// For another user's pointer, an edition may show a picture instead of the dot.
-void ShowReticleSprite(const Object& pointer) {
+/// At the end of a laser, an edition may show a picture instead of the dot.
+void ShowReticleSprite(const ControllerHandler& handler) {
     TexturePtr sprite = LoadEditionPicture(Customization::Get().appSettings.reticleSprite);
     if (!sprite) return;
-    Object& dot = *pointer.GetBelow<ReticleHandler>(true)->reticleDot;
-    dot.Get<Plate>()->Destroy();
-    dot.Get<Rectangle>()->SetSizeOffset(glm::vec2(ringSize));
-    dot.Add<Picture>().SetTexture(sprite);
+    for (auto& laser : {handler.leftController, handler.rightController, handler.leftHandTracking,
+                        handler.rightHandTracking, handler.playerController}) {
+        Object& dot = *laser->GetBelow<ReticleHandler>(true)->reticleDot;
+        dot.Get<Plate>()->Destroy();
+        dot.Get<Rectangle>()->SetSizeOffset(glm::vec2(ringSize));
+        dot.Add<Picture>().SetTexture(sprite);
+    }
 }
 
 } // namespace
 
-void BuildPointers(const CameraRig& rig) { ShowReticleSprite(*ControllerHandler::Build(rig, Dress).playerController); }
+void BuildPointers(const CameraRig& rig) { ShowReticleSprite(ControllerHandler::Build(rig, Dress)); }
 
 } // namespace lumora

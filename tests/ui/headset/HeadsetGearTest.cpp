@@ -63,6 +63,8 @@ TEST_F(HeadsetGear, ThePanelIsSentAheadUsedAndTakenBack) {
     Use(Way::Laser);
     auto& handler = ControllerCanvasHandler::The();
     Object &canvas = handler.panelsCanvas->GetObject(), &controller = *ControllerHandler::activeController;
+    Hold(-60);
+    EXPECT_FALSE(IsThere(panel + "/Advice")) << "it has no stick";
     auto away = [&] { return glm::distance(canvas.Position(), controller.Position()); };
     Hold(0).aim->rotation = Euler(0, 20, 40);
     Swipe(1);
@@ -74,7 +76,12 @@ TEST_F(HeadsetGear, ThePanelIsSentAheadUsedAndTakenBack) {
     Swipe(-1);
     EXPECT_NEAR(away(), 0.158f, 0.001f);
 
-    Hold(0);
+    Hold(-60);
+    EXPECT_TRUE(IsThere(panel + "/Advice"));
+    Hold(0).trigger = true;
+    Swipe(1);
+    EXPECT_FALSE(handler.LockedToWorld()) << "the hand holds something, such as a model";
+    Hold(0).trigger = false;
     Swipe(1);
     Work(panel + "/Buttons/Magnifier");
     ASSERT_TRUE(MagnifyingGlass::The().IsActive());
