@@ -3,6 +3,8 @@
 #include "panorama/HotspotTour.h"
 #include "skin/SkinWorld.h"
 #include "state/skin/SkinTriggers.h"
+#include "ui/widgets/OnScreenKeyboard.h"
+#include "ui/widgets/VRInputField.h"
 
 namespace lumora {
 namespace {
@@ -223,6 +225,24 @@ TEST_F(SkinHotspots, TwoEyesTellHowFarAwayOneIs) {
     ASSERT_TRUE(Shown("near"));
     EXPECT_NEAR(Shown("near")->hotspot->pan, 0.6, 0.01);
     EXPECT_NEAR(glm::distance(Shown("near")->GetObject().Position(), rig.head->Position()), 3, 0.1);
+}
+
+TEST_F(SkinHotspots, AFieldOnACardOpensItsOwnKeysWhileNoQuestionIsOpen) {
+    struct Keys : OnScreenKeyboard {
+        Keys() { PlugIn(); }
+        void ShowKeyboard(VRInputField& field, glm::vec3) override { typesInto = field; }
+        Ref<VRInputField> typesInto;
+    } keys;
+    Add("guests", {{"skinid", "ht_book"}});
+    Wear(SkinWorld::Xml("ht_book", "hotspot", SkinWorld::Xml("name", "text", "<cssclasses>inputfield</cssclasses>")));
+    Open();
+    Object& field = SkinWorld::Element("name").GetObject().GetBelow<VRInputField>()->GetObject();
+    world.Run(0.5);
+    world.input.TouchDown(0, *pointers.MiddleOf(field));
+    world.Run(0.1);
+    world.input.TouchUp(0);
+    world.Run(0.1);
+    EXPECT_EQ(keys.typesInto, field.Get<VRInputField>());
 }
 
 } // namespace

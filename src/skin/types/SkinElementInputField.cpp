@@ -14,6 +14,7 @@
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
+#include "ui/widgets/OnScreenKeyboard.h"
 
 namespace lumora {
 
@@ -55,13 +56,19 @@ void SkinElementInputField::InitElement() {
         Write(typed);
     });
     inputField->asksForKeyboard = element.advanced.css_vr_styles.keyboardMode != "off";
-    if (inHotspot) inputField->openKeyboard = [this] { Quiz::Get().ShowKeyboard(inputField->GetObject(), {}); };
+    if (inHotspot) inputField->openKeyboard = [this] { OpenKeyboard(); };
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { ShowPlaceholder(); });
     // A button may change the variable to empty the field, or to fill it in.
     SkinEvents::RegisterElementEvent(*this, "variable", varName, [this] {
         if (!writing) Refresh();
     });
     Refresh();
+}
+
+/// The question decides about the keys for its answer.
+void SkinElementInputField::OpenKeyboard() {
+    if (Quiz::Get().IsQuestionElement(GetObject())) return Quiz::Get().ShowKeyboard(inputField->GetObject(), {});
+    OnScreenKeyboard::Get().ShowKeyboard(*inputField, inputField->GetWorldAnchorForKeyboard());
 }
 
 bool SkinElementInputField::IsAnswer() const {

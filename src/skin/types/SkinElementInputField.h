@@ -21,6 +21,7 @@ public:
 
 private:
     void Build();
+    void OpenKeyboard();
     /// Whether typed text answers the question of the element's hotspot.
     bool IsAnswer() const;
     std::string Prefill() const;
