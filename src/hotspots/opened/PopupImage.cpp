@@ -48,7 +48,9 @@ void PopupImage::Build(HotspotVR& owner) {
     popupImage = Rectangle::Create("Picture", *room).GetObject().Add<ImageView>();
     popupImage->SetOnPanel();
     auto close = [&owner] { owner.CloseDescription(); };
-    popupImage->GetObject().Add<PointerClickTrigger>().onClick.Add(owner, [close](auto&) { close(); });
+    auto& picture = popupImage->GetObject().Add<PointerClickTrigger>();
+    picture.onClick.Add(owner, [close](auto&) { close(); });
+    picture.answersGaze = false;
     popupImage->GetObject().Add<WheelStop>();
     Look::ButtonParts button = Look::AddIconButton("Close", *room, "Dialog/Close", Look::Icon::close);
     closeButton = button.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));

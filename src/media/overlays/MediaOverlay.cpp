@@ -364,14 +364,33 @@ void MediaOverlay::OnDestroy() {
 
 // Clicks.
 
+/// The film or sound of an overlay, with its time; null when there is none.
+static ScriptTarget* PlayerOf(const MediaOverlay& overlay, std::optional<MediaTime>& time) {
+    for (auto* target : overlay.GetObject().GetAllBelow<ScriptTarget>())
+        if ((time = target->Time())) return target;
+    return nullptr;
+}
+
 /// Whether this overlay reacts to clicks. The right eye's copy follows the left eye's.
 bool MediaOverlay::TakesClicks() const {
     return GetObject().Layer() != Layer::RightEye &&
            (clickMode != 0 || options["id"].find("_hover") != std::string::npos);
 }
 
+/// An overlay that is clicked as soon as it is looked at.
+static bool AsksForLook(const MediaOverlay& overlay) {
+    return ContainsIgnoringCase(overlay.options["id"], "_clickonfocus");
+}
+
+/// Whether somebody looks at a film that plays: to watch it, and not to stop it.
+static bool IsWatched(const MediaOverlay& overlay, const PointerEvent& event) {
+    std::optional<MediaTime> time;
+    return event.pointer == PointerId::Gaze && overlay.clickMode == 2 && !AsksForLook(overlay) &&
+           PlayerOf(overlay, time) && time->playing;
+}
+
 void MediaOverlay::OnPointerEnter(PointerEvent& event) {
-    if (!GazeControl::timerActive || !ContainsIgnoringCase(options["id"], "_clickonfocus")) return;
+    if (!GazeControl::timerActive || !(AsksForLook(*this) || IsWatched(*this, event))) return;
     OnPointerClick(event);
     // Looking at the overlay for longer must not click it a second time.
     GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
@@ -379,7 +398,7 @@ void MediaOverlay::OnPointerEnter(PointerEvent& event) {
 }
 
 void MediaOverlay::OnPointerClick(PointerEvent& event) {
-    if (event.button != MouseButton::Left || event.second) return;
+    if (event.button != MouseButton::Left || event.second || IsWatched(*this, event)) return;
     if (!event.hit.object || event.hit.object->IsBelow(barPlace->GetObject())) return;
     if (!IsInteractionAllowed(GetObject())) return;
     SendClick();
@@ -425,13 +444,6 @@ void MediaOverlay::PopBack() {
 }
 
 // State.
-
-/// The film or sound of an overlay, with its time; null when there is none.
-static ScriptTarget* PlayerOf(const MediaOverlay& overlay, std::optional<MediaTime>& time) {
-    for (auto* target : overlay.GetObject().GetAllBelow<ScriptTarget>())
-        if ((time = target->Time())) return target;
-    return nullptr;
-}
 
 std::string MediaOverlay::GetState() const {
     Json state{{"popped", mediaClicked}};

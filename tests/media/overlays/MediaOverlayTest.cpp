@@ -372,6 +372,9 @@ TEST_F(MediaOverlayTest, InAHeadsetALookAwayClosesNothingAndALookAtAFilmThatAsks
     world.Run(GazeControl::timeout + 1);
     ASSERT_TRUE(opened);
     EXPECT_TRUE(PlayerOf(opened).IsPlaying());
+    head.rotation = Euler(0, 0, 0);
+    world.Run(GazeControl::timeout + 1);
+    EXPECT_TRUE(PlayerOf(opened).IsPlaying()) << "it is watched, and not clicked";
     opened->Close();
 
     auto pinned = Show("still.mp4", Stand::Pinned, {{"id", "tv_ClickOnFocus"}, {"clickmode", "2"}, {"loop", "-1"}});
