@@ -23,7 +23,8 @@ namespace lumora {
 
 /// The whole program without its window. A small tour is on a web server and in the folder for tours.
 struct PlayerTest : testing::Test {
-    PlayerTest() {
+    /// Without a device, the headset is the one in `script`.
+    explicit PlayerTest(std::shared_ptr<HeadsetDevice> device = nullptr) : headset(device ? device : script) {
         Customization::Get().Load("lumora");
         Customization::Get().appSettings.allowNetworking = false;
         StorageManager::Init({.shared = (world.folder / "home").string()});
@@ -104,7 +105,7 @@ struct PlayerTest : testing::Test {
     Pointers pointers;
     Interface interface;
     std::shared_ptr<ScriptedHeadset> script = std::make_shared<ScriptedHeadset>();
-    Headset headset{script};
+    Headset headset;
     std::string tourXml;
 };
 
