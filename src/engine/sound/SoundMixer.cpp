@@ -39,13 +39,19 @@ static void Close(unsigned card) {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
+/// Whether the card's server is gone. SDL 2 stops the card then. Where it is a layer over SDL 3, the card plays on into
+/// nothing, but the driver knows no cards any more, if it ever did.
+static bool IsLost(unsigned card, bool driverKnewCards) {
+    return SDL_GetAudioDeviceStatus(card) == SDL_AUDIO_STOPPED || (driverKnewCards && SDL_GetNumAudioDevices(0) < 1);
+}
+
 SoundMixer::~SoundMixer() { Close(soundCard); }
 
 SoundMixer& SoundMixer::Get() { return Instance() ? *Instance() : Object::Create("SoundMixer").Add<SoundMixer>(); }
 
 /// The sound server may start after the player, or start anew while it plays.
 Routine SoundMixer::KeepSoundCard() {
-    constexpr double betweenTries = 3;
+    constexpr double betweenTries = 3, betweenLooks = 0.5;
     QuietenAlsa();
     SDL_AudioSpec wanted{.freq = SoundFeed::sampleRate, .format = AUDIO_F32SYS, .channels = 2};
     wanted.samples = Uint16(bufferSize > 0 ? std::bit_ceil(std::clamp<size_t>(bufferSize, blockFrames, 8192)) : 1024);
@@ -57,7 +63,8 @@ Routine SoundMixer::KeepSoundCard() {
     UseSoundCard(Open(wanted), wanted.samples);
     if (!soundCard) Log::Info("[SoundMixer] Nothing can be heard on this machine: {}", SDL_GetError());
     while (true) {
-        co_await Until([this] { return !soundCard || SDL_GetAudioDeviceStatus(soundCard) == SDL_AUDIO_STOPPED; });
+        bool driverKnowsCards = SDL_GetNumAudioDevices(0) > 0;
+        while (soundCard && !IsLost(soundCard, driverKnowsCards)) co_await RealSeconds(betweenLooks);
         if (soundCard) SDL_PauseAudioDevice(soundCard, 1);
         unsigned lost = std::exchange(soundCard, 0);
         if (!lost) co_await RealSeconds(betweenTries);
