@@ -117,8 +117,8 @@ void QuestionFlow::ConfirmAnswer() {
 }
 
 void QuestionFlow::Give(std::vector<std::string> answer) {
-    PutAway(false);
     confirmed = true;
+    PutAway(false);
     OnScreenKeyboard::Get().HideAll();
     if (auto& variable = question->definition.savetovariable; !variable.empty() && VRScript::globalControl)
         VRScript::globalControl->SetScriptVariable(variable, "=", "\"" + Seal(Join(answer, ",")) + "\"");
@@ -179,8 +179,8 @@ void QuestionFlow::GiveForAll() {
 }
 
 void QuestionFlow::ShowAsAnswered(AnswerResult judged) {
-    PutAway(false);
     confirmed = true;
+    PutAway(false);
     judgedAs = judged;
     pendingResultText = QuizOutcome::BuildResultText(*question, judged);
     OnJudged(judged);

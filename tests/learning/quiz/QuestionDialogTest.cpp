@@ -221,7 +221,12 @@ TEST_F(QuestionDialog, WhomAGuideHoldsPutsAQuestionAwayAndStillGetsTheGuidesAnsw
     Use("GoOn");
 
     quiz.ResetScore();
-    Open("Sky");
+    Open("Other");
+    Use("Close");
+    Type("unseen");
+    Work(Hotspot("Other").GetObject().GetBelow<HotspotMark>()->Disc().GetObject());
+    Type("a");
+    EXPECT_EQ(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), Texts{"a"});
     Use("Close");
     locked.held = false;
     world.Step();

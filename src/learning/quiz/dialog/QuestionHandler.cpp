@@ -201,6 +201,9 @@ void QuestionHandler::OnPutAway(bool away) {
     for (auto& part : {canvas, mediaCanvas})
         if (part) part->putAway = away;
     ShowMark(away);
+    if (away && Pointers::Get().Selected() && Pointers::Get().Selected()->IsBelow(canvas->GetObject()))
+        Pointers::Get().Select(nullptr);
+    if (!away && !IsAnswered() && IsTyped()) answers->Field()->AwaitKeys();
 }
 
 /// Hides the mark itself and not the child "Visual", which scripts show and hide.
