@@ -97,6 +97,8 @@ void LoadTexture::Load() {
     fetching.Stop();
     auto& store = KeyValueStore::Get();
     auto kept = store.GetInteger("ImageVersion-" + imageId);
+    // Only the edition's own picture has no version: an earlier edition may have named another one.
+    if (!announced && kept == 0 && store.GetText("ImageUrl-" + imageId) != filePath) kept.reset();
     if (!announced && (!kept || !useCache) && !filePath.empty()) announced.emplace(filePath, 0);
     if (!announced) {
         if (kept) return ShowCopy();

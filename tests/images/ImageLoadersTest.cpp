@@ -39,6 +39,23 @@ TEST_F(LoadTextureTest, TheCopyServesUntilAnotherVersionHasReallyCome) {
     EXPECT_EQ(Shown("/logo.png", 2), 20) << "a copy that is gone is fetched again";
 }
 
+TEST_F(LoadTextureTest, ANewerEditionNamesAnotherPicture) {
+    for (int width : {10, 20}) {
+        std::string path = fmt::format("/{}.png", width);
+        server.Serve(path, {EncodePng(Image(width, 10))});
+        for (int start = 0; start < 2; start++) {
+            Object& object = Rectangle::Create("Logo", Object::Create("Holder"), glm::vec2(100)).GetObject();
+            object.Add<LoadTexture>().filePath = server.Address(path);
+            auto view = [&] { return object.GetBelow<ImageView>(); };
+            ASSERT_TRUE(world.StepUntil([&] { return view() && view()->GetTexture(); }));
+            EXPECT_EQ(view()->GetTexture()->Width(), width);
+            object.Destroy();
+            world.Step();
+        }
+    }
+    EXPECT_EQ(server.Requests().size(), 2u) << "each is fetched once";
+}
+
 TEST_F(LoadTextureTest, WithoutPictureAndCopyTheDefaultFadesIn) {
     Path standby = Folders::Data() / "standby.png";
     WriteFile(standby, EncodePng(Image(7, 7)));
