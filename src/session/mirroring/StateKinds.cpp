@@ -75,9 +75,10 @@ void ShowLook(Object& thing, std::string_view changes, const TourBeginning& begi
     if (auto* element = thing.Get<SkinElement>()) beginning.Show(*element, changes);
 }
 
-/// What lies below this user's pointer.
-States PointedAt(StateReader, const TourBeginning&) {
+/// What lies below this user's pointer. Who watches sees its lights and hints, as this user does.
+States PointedAt(StateReader reader, const TourBeginning&) {
     States elements;
+    if (reader == StateReader::Watcher) return elements;
     for (auto& element : SkinPointerCoordinator::Hovered())
         if (element) elements.emplace_back(element->GetObject().ScenePath(), "");
     return elements;

@@ -160,8 +160,7 @@ void SyncStateManager::SendToLed(const PlayerScript& user, StateMessage message)
 
 void SyncStateManager::CatchUp(const StateMessage& message) {
     if (!localPlayer || !localPlayer->isLockedBy) return;
-    bool isFirst = message.stateType == nothingOpen;
-    if (isFirst) {
+    if (message.stateType == nothingOpen) {
         early.clear();
         earlyPlace = localPlayer->isLockedBy->tourNodePan->TourNode();
         CameraSync::The().ForgetWaiting();
@@ -170,28 +169,29 @@ void SyncStateManager::CatchUp(const StateMessage& message) {
         if (secondsAgo)
             classBegan = Time::Wall() -
                          std::chrono::duration_cast<WallTime::duration>(std::chrono::duration<double>(*secondsAgo));
-        if (PlaceStands() && classBegan && BeganBefore(*classBegan)) {
-            early = {message};
-            return CameraSync::The().Repeat([] { TourManager::The().RestartTour(); });
-        }
     }
-    if (!PlaceStands() || HoldsStates()) return early.push_back(message);
-    isFirst ? CloseAll(message.objectName) : Show(message);
+    early.push_back(message);
+    if (PlaceStands()) ShowEarlyOnes();
+}
+
+void SyncStateManager::ShowEarlyOnes() {
+    if (early.empty()) return;
+    if (WayToOthers::The().OwnPlace().TourNode() != earlyPlace) return early.clear();
+    // The rest comes once the tour stands again.
+    if (classBegan && BeganBefore(*classBegan))
+        return CameraSync::The().Repeat([] { TourManager::The().RestartTour(); });
+    for (auto& message : std::exchange(early, {}))
+        message.stateType == nothingOpen ? CloseAll(message.objectName) : Show(message);
 }
 
 /// In a question that is open for all, what this user has ticked stays.
 void SyncStateManager::CloseAll(const std::string& exceptQuestion) {
     CameraSync::The().Repeat([&] {
-        if (AskedQuestion() != exceptQuestion) Quiz::Get().CloseQuestion();
+        const Object* asking = Quiz::Get().AskingObject();
+        if (asking && asking->ScenePath() != exceptQuestion) Quiz::Get().CloseQuestion();
         beginning.ShowFirstVariables();
     });
     Clear();
-}
-
-void SyncStateManager::ShowEarlyOnes() {
-    auto messages = std::exchange(early, {});
-    if (WayToOthers::The().OwnPlace().TourNode() != earlyPlace) return;
-    for (auto& message : messages) message.stateType == nothingOpen ? CloseAll(message.objectName) : Show(message);
 }
 
 // On the device whose state is asked for.
@@ -214,18 +214,20 @@ Routine SyncStateManager::SendLocalState(StateReader reader, Send send) {
     SendState(reader, send);
 }
 
-void SyncStateManager::SendState(StateReader reader, const Send& send) const {
+void SyncStateManager::SendState(StateReader reader, const Send& send) {
     // A single text of a tour may be that long. The others are more important than this one.
     constexpr size_t longest = 60'000;
     if (!localPlayer) return;
-    std::vector<ThingState> states = WriteStates(reader, beginning);
-    if (reader == StateReader::Led) states.insert(states.begin(), {.path = AskedQuestion(), .kind = nothingOpen});
-    for (auto& state : states)
+    bool isLed = reader == StateReader::Led;
+    // A lock ties a whole class in the same frame.
+    if (isLed && std::exchange(writtenForLed, Time::Frame()) != Time::Frame()) forLed = WriteStates(reader, beginning);
+    if (isLed) send({.objectName = AskedQuestion(), .stateType = std::string(nothingOpen)});
+    for (auto& state : isLed ? forLed : WriteStates(reader, beginning))
         if (state.text.size() < longest)
             send({.fromPlayerId = localPlayer->Id(),
-                  .objectName = std::move(state.path),
+                  .objectName = state.path,
                   .stateType = std::string(state.kind),
-                  .stateString = std::move(state.text)});
+                  .stateString = state.text});
 }
 
 } // namespace lumora

@@ -59,7 +59,7 @@ private:
     using Send = std::function<void(const StateMessage&)>;
     void Answer(const StateMessage& request);
     Routine SendLocalState(StateReader reader, Send send);
-    void SendState(StateReader reader, const Send& send) const;
+    void SendState(StateReader reader, const Send& send);
     Routine ShowWhatIsOpen(Ref<PlayerScript> user);
     bool IsWithLeader(const PlayerScript& user) const;
     void SendToLed(const PlayerScript& user, StateMessage message) const;
@@ -77,6 +77,9 @@ private:
     std::vector<ThingState> own;
     Address ownTour;
     std::optional<double> asked;
+    /// What was last sent to users who are led, and the frame in which it was written.
+    std::vector<ThingState> forLed;
+    long writtenForLed = -1;
     /// For each user who has been tied, by the user's number.
     std::map<uint32_t, RoutineHandle> welcomes;
     /// When tours were last begun anew for all, by their shared addresses.
