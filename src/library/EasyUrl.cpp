@@ -10,7 +10,6 @@
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
-#include "foundation/ports/GuidedSession.h"
 #include "foundation/storage/Addresses.h"
 #include "library/MainMenu.h"
 
@@ -201,12 +200,13 @@ void EasyUrl::ExecuteInput(std::string text) {
     text = WhatIsMeant(text);
     if (std::string portable = GetUniversalUrl(text); !NamesLocalFile(portable)) Mirror("ExecuteInput", portable);
     executeRoutine.Stop();
+    session = GuidedSession::Get().Status();
     MainMenu::The().RemoveCards();
     // The on-screen keys close to make room for the card.
     wasTyping = Pointers::Get().Selected() == &tourInputField->GetObject();
     if (wasTyping) Pointers::Get().Select(nullptr);
     if (currentInputType != "easy" || IsWholeAddress(text))
-        MainMenu::The().HandleInput(text);
+        MainMenu::The().HandleInput(text, session);
     else
         LookUp(std::move(text));
 }
@@ -244,7 +244,7 @@ void EasyUrl::onGetData(std::string_view xmlResult) {
     tourInputField->SetText(address, false);
     tourInputField->SetSelection(tourInputField->Text().size(), tourInputField->Text().size());
     info->GetObject().SetActive(false);
-    MainMenu::The().HandleInput(address);
+    MainMenu::The().HandleInput(address, session);
 }
 
 void EasyUrl::ShowLookupError(const Failure& error) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/ports/GuidedSession.h"
 #include "ui/look/Look.h"
 
 #include <map>
@@ -69,6 +70,8 @@ private:
     Ref<Object> panel;
     Ref<Label> info;
     int busy = 0;
+    /// As it was when the present search began.
+    SessionStatus session;
     /// On: the field was left only to make room for the card.
     bool wasTyping = false;
 };

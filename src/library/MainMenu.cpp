@@ -400,28 +400,30 @@ void MainMenu::Delete(const std::string& address) {
 
 // A tour by its address.
 
-void MainMenu::HandleInput(std::string_view text) {
+void MainMenu::HandleInput(std::string_view text, const SessionStatus& session) {
     if (currentInput != "AddTour") return;
     RemoveCards();
     FoundTour found = AddressOf(std::string(Trim(text)));
     if (found.address.empty()) return EasyUrl::The().Complain(found.error);
     EasyUrl::The().SetStatus("MainMenu/Connecting");
-    pageRequest = StartRoutine(RequestTour(found.address));
+    pageRequest = StartRoutine(RequestTour(found.address, session));
 }
 
-Routine MainMenu::RequestTour(std::string address) {
+Routine MainMenu::RequestTour(std::string address, SessionStatus session) {
     EasyUrl::Busy busy;
     TourFacts facts;
+    TourXml tour;
+    tour.xmlFile = address;
+    tour.ofOtherDevice = session.repeating && !session.near;
     TourCardReader::Forget(address);
-    co_await TourCardReader::Read(Address::OfTour(address), facts);
+    co_await TourCardReader::Read(tour.Where(), facts);
     if (facts.error) {
         Log::Info("[MainMenu] No tour at {}: {}", WithoutSecrets(address), facts.error);
         co_return EasyUrl::The().Complain(ReasonForUser(facts.error));
     }
     EasyUrl::The().SetStatus({});
-    TourXml tour;
     tour.xmlFile = facts.xmlFile;
-    TourMemory::SetAdded(tour, true);
+    if (!session.RepeatsWatched()) TourMemory::SetAdded(tour, true);
     LoadPreviews({{tour.xmlFile, tour}});
 }
 

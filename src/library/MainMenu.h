@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/ports/GuidedSession.h"
 #include "library/MainMenuView.h"
 #include "library/PreviewCard.h"
 
@@ -43,7 +44,8 @@ public:
     /// "AddTour" while that panel is open.
     static inline std::string currentInput;
     /// Finds the tour at a typed address or path and shows its card. The panel's status line shows the progress.
-    void HandleInput(std::string_view text);
+    /// `session` tells who has typed it.
+    void HandleInput(std::string_view text, const SessionStatus& session);
 
 private:
     void BindPositioner();
@@ -60,7 +62,7 @@ private:
     void ShowCards(const std::vector<const TourXml*>& tours);
     void ShowEmptyCard();
     void Delete(const std::string& address);
-    Routine RequestTour(std::string address);
+    Routine RequestTour(std::string address, SessionStatus session);
 
     Ref<MainMenuView> view;
     Ref<Object> positioner;

@@ -187,6 +187,7 @@ void PreviewCard::ClickPlay() {
 
 void PreviewCard::SetFavorite(bool isFavorite) {
     Mirror("SetFavorite", isFavorite ? "True" : "False");
+    if (GuidedSession::Get().Status().RepeatsWatched()) return;
     TourMemory::SetFavorite(tour, isFavorite);
 }
 

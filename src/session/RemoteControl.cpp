@@ -1,6 +1,7 @@
 #include "session/RemoteControl.h"
 
 #include "engine/base/Log.h"
+#include "engine/net/LocalAddress.h"
 #include "engine/peers/NetworkManager.h"
 #include "engine/peers/VoiceChat.h"
 #include "engine/scene/MethodTable.h"
@@ -305,6 +306,14 @@ void RemoteControl::TellSkin(std::string_view variable, bool value) {
 
 // For other parts of the program.
 
+bool RemoteControl::IsNear(const PlayerScript& user) const {
+    // Addresses are those that the station sees.
+    auto sitsThere = [](const PlayerScript& one) {
+        return one.isHost || IsLoopback("http://" + one.playerDetails->ip);
+    };
+    return localPlayer && sitsThere(*localPlayer) && sitsThere(user);
+}
+
 SessionStatus RemoteControl::Status() const {
     SessionStatus status{.available = isAvailable, .cameraSynced = Customization::Get().appSessionSettings.syncCamera};
     status.repeating = GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated;
@@ -320,6 +329,8 @@ SessionStatus RemoteControl::Status() const {
     status.viewed = user.isViewedBy;
     status.viewing = user.isViewing;
     status.obeying = status.repeating && user.isLockedBy && !LiveView::The().IsAway();
+    const PlayerScript* clicking = watched ? watched : user.isLockedBy.Get();
+    status.near = clicking && IsNear(*clicking);
     status.randomSeedBase = (user.isLockedBy ? *user.isLockedBy.Get() : watched ? *watched : user).randomSeedBase;
     return status;
 }

@@ -97,6 +97,9 @@ public:
     /// Called when another user locks this one; null: the lock has ended.
     void LockUser(PlayerScript* lockingUser);
 
+    /// Whether a user's device is another player on this machine.
+    bool IsNear(const PlayerScript& user) const;
+
     /// Null when the edition allows no microphones.
     Ref<VoiceChat> voiceChat;
 

@@ -130,7 +130,8 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user) {
     if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
     Log::Info("[WayToOthers MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
     if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
-    TourManager::The().StartTourFromSession(Address::OfTour(address), TourType::Storage, true, place.Node, place.Pan);
+    Address tour = RemoteControl::The().IsNear(user) ? Address::OfTour(address) : Address::OfOtherDevice(address);
+    TourManager::The().StartTourFromSession(tour, TourType::Storage, true, place.Node, place.Pan);
 }
 
 Routine WayToOthers::GoWhenInstalled(Path tour, Ref<PlayerScript> user) {

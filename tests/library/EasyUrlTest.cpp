@@ -157,5 +157,24 @@ TEST_F(EasyUrlTest, AnotherDeviceNamesNoFileOutsideTheFolderForTours) {
     EXPECT_TRUE(Shows("Stored"));
 }
 
+TEST_F(EasyUrlTest, AnotherDeviceNamesNoServerOfThisMachineAndAWatchedOneAddsAndStarsNothing) {
+    OpenPanel();
+    std::string address = server.Address("/k/tour.xml");
+    session.status.repeating = true;
+    Panel().ExecuteInput(address);
+    EXPECT_HAS(Status(), "network");
+    EXPECT_TRUE(Cards().empty() && server.Requests().empty());
+
+    session.status.near = session.status.viewing = true;
+    Panel().ExecuteInput(address);
+    ASSERT_TRUE(Shows("By its folder"));
+    Cards().front()->SetFavorite(true);
+    EXPECT_TRUE(TourLists::xmlFilesAdded.Empty() && TourLists::xmlFilesFavorites.Empty());
+    session.status.viewing = false;
+    Panel().ExecuteInput(address);
+    ASSERT_TRUE(Shows("By its folder"));
+    EXPECT_TRUE(TourLists::xmlFilesAdded.Has(address));
+}
+
 } // namespace
 } // namespace lumora

@@ -1,9 +1,11 @@
 #include "learning/quiz/QuizSnapshot.h"
+#include "library/EasyUrl.h"
 #include "scripts/ElementControl.h"
 #include "session/SessionWorld.h"
 #include "session/mirroring/SyncStateManager.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
+#include "support/WebServer.h"
 
 namespace lumora {
 namespace {
@@ -24,6 +26,12 @@ struct WatchedStranger : SessionWorld {
     void Say(const QuizSnapshot& part) {
         std::string quiz = QuizManager::The().GetObject().ScenePath();
         Say(SyncStateManager::StateMessage{eve->id, "", quiz, "QuizSnapshot", part.ToJson(true)});
+    }
+    /// From now on the station has the visitor at this address.
+    void Come(const std::string& address) {
+        PlayerDetails details = User(*eve)->playerDetails;
+        details.ip = address;
+        User(*eve)->playerDetails = details;
     }
     std::unique_ptr<LightVisitor> eve = Join("Eve");
 };
@@ -68,6 +76,46 @@ TEST_F(WatchedStranger, OnlyWhatClicksSendCanBeCalled) {
         Say(LiveView::LiveClick{eve->id, "", target, component, method, ""});
         EXPECT_TRUE(world.Logged(fmt::format("{}.{} may not be called by name", component, method)));
     }
+}
+
+TEST_F(WatchedStranger, ATourThatHeIsInLiesOnNoServerOfTheStation) {
+    WebServer home;
+    // A player on the same machine may name them.
+    for (auto [address, wasAsked] : {std::pair("192.168.0.7", false), {"127.0.0.1", true}}) {
+        Come(address);
+        std::string tour = home.Address(fmt::format("/reboot?from={}&x=/pano.xml", address));
+        eve->Command(eve->id, "CmdTourNodePanChange", TourNodePan{tour, "a", "", "Hers", ""});
+        ASSERT_TRUE(Until([&] { return User(*eve)->tourNodePan->TourXml == tour; }, {eve.get()}));
+        LiveView::The().ViewUser(User(*eve));
+        EXPECT_TRUE(Until([] { return !LiveView::The().viewingPlayer; }, {eve.get()}));
+        EXPECT_NE(home.Requests().empty(), wasAsked) << address;
+        EXPECT_TRUE(world.Logged("[TourArrival]"));
+    }
+}
+
+TEST_F(WatchedStranger, ATourThatHeAddsLiesOnNoServerOfTheStationAndStaysInNoList) {
+    WebServer home;
+    home.Serve("/pano.xml", {TourText("Hers")});
+    LiveView::The().StopViewing();
+    NodeState::Reset();
+    OpenMenu("Storage");
+    eve->Command(eve->id, "CmdMenuActive", std::string("AddTour"));
+    ASSERT_TRUE(Until([&] { return *User(*eve)->menuActive == "AddTour"; }, {eve.get()}));
+    LiveView::The().ViewUser(User(*eve));
+    ASSERT_TRUE(Until([] { return TourLists::currentMenu == "AddTour"; }, {eve.get()}));
+    auto add = [&] {
+        std::string panel = EasyUrl::The().GetObject().ScenePath();
+        Say(LiveView::LiveClick{eve->id, "", panel, "EasyUrl", "ExecuteInput", home.Address("/pano.xml")});
+    };
+    Come("192.168.0.7");
+    add();
+    EXPECT_TRUE(home.Requests().empty());
+    Come("127.0.0.1");
+    add();
+    ASSERT_TRUE(Shows("Hers"));
+    std::string card = Cards().front()->GetObject().ScenePath();
+    Say(LiveView::LiveClick{eve->id, "", card, "PreviewCard", "SetFavorite", "True"});
+    EXPECT_TRUE(TourLists::xmlFilesAdded.Empty() && TourLists::xmlFilesFavorites.Empty());
 }
 
 } // namespace

@@ -30,6 +30,7 @@ struct RecordedSession : GuidedSession {
         std::string description, path, component, method, parameter;
     };
     RecordedSession() { PlugIn(); }
+    SessionStatus Status() const override { return status; }
     void TakeClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter) override {
         using Text = std::string;
@@ -41,6 +42,7 @@ struct RecordedSession : GuidedSession {
         return target && MethodTable::Repeat(*target, click.component, click.method, click.parameter);
     }
     std::vector<Click> clicks;
+    SessionStatus status;
 };
 
 /// A viewer in a tour of the default edition, after the start. The screen is 1280 by 720, and a headset is available.

@@ -126,6 +126,12 @@ Address Address::OfTour(std::string_view written, std::string_view home) {
     return address;
 }
 
+Address Address::OfOtherDevice(std::string_view written) {
+    Address address = OfTour(written);
+    if (address.OnWeb()) address.reach = TourReach::OfOtherDevice();
+    return address;
+}
+
 Address Address::Kept(std::string_view text, std::string_view reach) {
     return {std::string(text), {}, TourReach::FromText(reach)};
 }
@@ -158,7 +164,7 @@ Address Address::NamedOnWeb(std::string_view written) const {
     Address named = With(TidyWebAddress(written));
     // Before the tour's own server has answered, nobody knows what else the tour may ask.
     bool isElsewhere = OnWeb() && HostOf(text) != HostOf(named.text);
-    if (isElsewhere && reach == TourReach::OfDisk()) named.reach = {};
+    if (isElsewhere && (reach == TourReach::OfDisk() || reach == TourReach::OfOtherDevice())) named.reach = {};
     return named;
 }
 

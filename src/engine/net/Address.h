@@ -22,6 +22,8 @@ public:
     /// A tour that is opened: any machine may be asked for it, and its limits begin with the answer. `home` is the
     /// folder whose files it may name, with its last "/"; empty: its own.
     static Address OfTour(std::string_view written, std::string_view home = {});
+    /// The same for a tour that another device has named: it doesn't lie on this machine's own servers.
+    static Address OfOtherDevice(std::string_view written);
 
     /// An address that was kept on the disk, with the text of its limits beside it.
     static Address Kept(std::string_view text, std::string_view reach);

@@ -121,27 +121,33 @@ TourReach TourReach::From(std::string_view server) {
 }
 
 // The names stand in files that other versions have written.
-constexpr std::string_view programText = "program", internetText = "internet";
+constexpr std::string_view programText = "program", internetText = "internet", otherDeviceText = "device";
 
 std::string TourReach::Text() const {
     if (asker == Asker::Program) return std::string(programText);
+    if (asker == Asker::OtherDevice) return std::string(otherDeviceText);
     return asker == Asker::Disk || !origin.empty() ? origin : std::string(internetText);
 }
 
 TourReach TourReach::FromText(std::string_view text) {
     if (text == programText) return OfProgram();
+    if (text == otherDeviceText) return OfOtherDevice();
     return text == internetText ? TourReach() : From(text);
 }
 
-TourReach TourReach::AnsweredBy(std::string_view server) const { return asker == Asker::Disk ? From(server) : *this; }
+TourReach TourReach::AnsweredBy(std::string_view server) const {
+    return asker == Asker::Disk || asker == Asker::OtherDevice ? From(server) : *this;
+}
 
 bool TourReach::Allows(const sockaddr* machine) const {
+    if (asker == Asker::OtherDevice) return !IsThisMachine(machine);
     return !Limited() || !IsPrivate(machine) || NumberOf(machine) == origin;
 }
 
 bool TourReach::Allows(std::string_view server) const {
     if (!Limited()) return true;
     std::string machine = PrivateMachine(server);
+    if (asker == Asker::OtherDevice) return !server.empty() && machine != thisMachine;
     return !server.empty() && (machine.empty() || machine == origin);
 }
 

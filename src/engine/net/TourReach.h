@@ -18,6 +18,8 @@ public:
     /// For a tour on this machine's disk: any machine may be asked, but a server on the internet does not lead from
     /// there into the viewer's own network.
     static TourReach OfDisk() { return TourReach(Asker::Disk); }
+    /// For a tour that another device has named: any machine may be asked for it but this one.
+    static TourReach OfOtherDevice() { return TourReach(Asker::OtherDevice); }
     /// For a tour that has come from this server: a machine's numeric address, or the name by which the network's proxy
     /// was asked. It may ask that machine too, which may be a school's own. Without one the tour is a file on this
     /// machine.
@@ -30,7 +32,7 @@ public:
     /// What holds for all that follows, such as a redirect, once this server has answered.
     TourReach AnsweredBy(std::string_view server) const;
     /// Whether there is a machine that may not be asked.
-    bool Limited() const { return asker == Asker::Internet; }
+    bool Limited() const { return asker == Asker::Internet || asker == Asker::OtherDevice; }
     /// Whether this machine may be asked.
     bool Allows(const sockaddr* machine) const;
     /// The same for a numeric address, or for a server that the network's proxy is asked for. The proxy alone knows the
@@ -44,7 +46,7 @@ public:
     auto operator<=>(const TourReach&) const = default;
 
 private:
-    enum class Asker { Internet, Disk, Program };
+    enum class Asker { Internet, Disk, Program, OtherDevice };
     explicit TourReach(Asker asker) : asker(asker) {}
 
     Asker asker = Asker::Internet;

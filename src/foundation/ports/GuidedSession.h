@@ -19,8 +19,13 @@ struct SessionStatus {
     bool viewed = false, viewing = false;
     bool repeating = false; ///< the present action repeats another user's click
     bool obeying = false;   ///< the same, and it is the guide's who has locked this user
+    bool near = false;     ///< that user's device is another player on this machine
     bool cameraSynced = false;
     int randomSeedBase = 0; ///< 0: the device's own seed
+
+    /// Whether the present action repeats the click of a user whom this one only watches, and who changes nothing here
+    /// that stays.
+    bool RepeatsWatched() const { return repeating && viewing; }
 };
 
 /// What the rest of the program asks and tells the guided session.

@@ -143,7 +143,8 @@ TEST_F(AddressTest, ATourFromTheInternetKeepsItsLimitsInAllThatItNames) {
     EXPECT_EQ(stranger, opened.AnsweredBy("12.0.0.1"));
     EXPECT_NE(stranger, school);
 
-    for (auto& reach : {stranger.Reach(), school.Reach(), tour.Reach(), TourReach::OfProgram(), TourReach()})
+    for (auto& reach : {stranger.Reach(), school.Reach(), tour.Reach(), TourReach::OfProgram(), TourReach(),
+                        TourReach::OfOtherDevice()})
         EXPECT_EQ(TourReach::FromText(reach.Text()), reach) << reach.Text();
 }
 
@@ -158,6 +159,17 @@ TEST_F(AddressTest, AHomeStaysOneUnderThePublicAddressThatServersSee) {
     for (const char* far : {"11.0.0.1", "11.0.0.16", "2600::1"}) EXPECT_TRUE(TourReach().Allows(far)) << far;
     // Another house's server, opened from within.
     EXPECT_TRUE(TourReach::From("11.0.0.10").Allows("11.0.0.10"));
+}
+
+TEST_F(AddressTest, AnotherDeviceNamesNoServersOfThisMachine) {
+    Address named = Address::OfOtherDevice("http://tours.example/pano.xml");
+    for (const char* own : {"127.0.0.1", "127.9.9.9", "::1", "0.0.0.0", "::", "::ffff:127.0.0.1", "localhost", "127.1"})
+        EXPECT_FALSE(named.Reach().Allows(own)) << own;
+    for (const char* other : {"192.168.0.1", "fd00::1", "11.0.0.1", "tours.example", "100.64.0.1"})
+        EXPECT_TRUE(named.Reach().Allows(other)) << other;
+    EXPECT_EQ(named.AnsweredBy("192.168.0.1"), Address::OfTour(named.Text()).AnsweredBy("192.168.0.1"));
+    EXPECT_EQ(named.Named("http://cdn.example/").Reach(), TourReach());
+    EXPECT_EQ(named.Reach().AnsweredBy("11.0.0.1"), TourReach());
 }
 
 TEST_F(AddressTest, ANameThatIsNoTextIsNobodys) { EXPECT_TRUE(TourReach().Allows("a.%C3")); }
