@@ -19,7 +19,7 @@ struct SessionStatus {
     bool viewed = false, viewing = false;
     bool repeating = false; ///< the present action repeats another user's click
     bool obeying = false;   ///< the same, and it is the guide's who has locked this user
-    bool near = false;     ///< that user's device is another player on this machine
+    bool near = false;      ///< that user's device is another player on this machine
     bool cameraSynced = false;
     int randomSeedBase = 0; ///< 0: the device's own seed
 
