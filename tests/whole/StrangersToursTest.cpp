@@ -33,6 +33,8 @@ struct Stranger {
     /// "../next".
     bool onDisk = false;
     std::string frame, nextPage;
+    /// Whether the viewer sees the tour's card in a later run, when the stranger's address means a machine at home.
+    bool isSeenAgain = false;
     friend std::ostream& operator<<(std::ostream& out, const Stranger& stranger) { return out << stranger.name; }
 };
 
@@ -74,6 +76,7 @@ const Stranger strangers[]{
     {.name = "HasACardFromHome",
      .script = "wait(1);exit();wait(3);goto(last)",
      .info = R"({"preview": {"img": "HOME/card.png"}})"},
+    {.name = "HasACardThatComesHome", .script = "wait(1);goto(last)", .isSeenAgain = true},
     {.name = "OpensPages",
      .marks = "<hotspot id='a_init' url='HOME/page.html' target='_blank'/>"
               "<hotspot id='b_init' url='OWN/to-router.html'/><hotspot id='c_init' url='file://FILES/secret.html'/>",
@@ -263,6 +266,18 @@ TEST_P(StrangersToursTest, ReachesNothingOfTheViewersAndLearnsNothing) {
         EXPECT_EQ((request.target + request.body).find("Ada"), std::string::npos) << request.target << request.body;
     }
     EXPECT_GE(End(), 0) << "it has crashed";
+    if (!GetParam().isSeenAgain) return;
+
+    constexpr glm::ivec2 card{225, 165};
+    constexpr glm::ivec3 rise{31, 61, 70};
+    network.AddOwn("11.0.0.2");
+    size_t before = own->Requests().size();
+    Start({"--edition", "adas", "--size", "640x360", "--set", "skipSplashInEditor", "--set",
+           "AppSettings.startWithSampleTour=false"});
+    EXPECT_TRUE(Shows(card, rise)) << Said();
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    EXPECT_EQ(own->Requests().size(), before) << Told(*own);
+    End();
 }
 
 INSTANTIATE_TEST_SUITE_P(, StrangersToursTest, testing::ValuesIn(strangers), testing::PrintToStringParamName());
