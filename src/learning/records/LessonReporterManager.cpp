@@ -191,8 +191,11 @@ void LessonReporterManager::Remember(bool passed) {
 
 void LessonReporterManager::Warn(std::string_view term) {
     if (!warned.insert(std::string(term) + TourState::tour.Text()).second) return;
-    Dialogs::Get().ShowError(LanguageTools::GetTranslation(fmt::format("Learning/{}Text", term), {}, {Host()}),
-                             LanguageTools::GetTranslation(fmt::format("Learning/{}Title", term)));
+    // A question that opens now does so first, and has the keys again afterwards.
+    After(0, [text = LanguageTools::GetTranslation(fmt::format("Learning/{}Text", term), {}, {Host()}),
+              title = LanguageTools::GetTranslation(fmt::format("Learning/{}Title", term))] {
+        Dialogs::Get().ShowError(text, title);
+    });
 }
 
 } // namespace lumora

@@ -236,8 +236,8 @@ TEST_F(LearningRecords, WhatOneActivityHasHeardGoesToNoOther) {
     quiz.LeaveQuestion();
     EXPECT_FALSE(world.Logged("another lesson")) << "who only looks back need not know";
     Answer(0, {"b"});
-    EXPECT_TRUE(world.Logged("went to another lesson"));
     Verbs();
+    EXPECT_TRUE(world.Logged("went to another lesson"));
     EXPECT_EQ(platform.Verbs(tides), "");
 
     quiz.ResetScore();
@@ -250,6 +250,7 @@ TEST_F(LearningRecords, WhatOneActivityHasHeardGoesToNoOther) {
 TEST_F(LearningRecords, ALearnerReadsThatNoLessonHearsAQuiz) {
     const Address first = TourState::tour, second = Address::OfTour("file:///tours/second/pano.xml");
     auto warned = [this] {
+        world.Step();
         size_t before = std::exchange(linesSeen, world.LogText().size());
         std::string since = world.LogText().substr(before);
         for (auto* text : {"does not hear of this quiz", "hears only of the first quiz"})
