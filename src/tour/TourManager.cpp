@@ -287,11 +287,20 @@ void TourManager::Leave(Routine way) {
 
 Routine TourManager::LeaveFor(Address asked, std::string node, std::function<void(const TourFiles&)> open,
                               std::function<void(const Failure&)> tellAuthor) {
-    // A slow server must not look like a dead mark.
+    // A slow server must not look like a dead mark: it is told until the tour comes, fails or is no longer wanted.
     struct Notice {
-        ~Notice() { coming.Stop(); }
+        ~Notice() {
+            coming.Stop();
+            if (told) ViewMessage::Hide();
+        }
         RoutineHandle coming;
-    } notice{After(1, [] { ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Hotspot/Loading"), 3); })};
+        bool told = false;
+    } notice;
+    notice.coming = After(1, [&notice] {
+        constexpr float untilHidden = 3600;
+        notice.told = true;
+        ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Arrival/Loading"), untilHidden);
+    });
     TourFiles files;
     TourReading reading;
     co_await Read(asked, files, reading);

@@ -16,6 +16,7 @@
 #include "support/TestPaths.h"
 #include "tour/BackButton.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ViewMessage.h"
 #include "ui/web/WebViewHandler.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -422,6 +423,22 @@ TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
     Session().StartTour(Address::OfTour("small/pano.xml"), TourType::Storage, true);
     EXPECT_TRUE(Shows("a"));
     EXPECT_FALSE(world.StepUntil([&] { return opened > 1; }, 10));
+}
+
+TEST_F(PlayerTest, ASlowTourIsToldOfUntilTheVisitorGoesBackToTheOpenOne) {
+    server.Hang("/slow.xml");
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    Session().ShowMenu(true);
+    Session().StartTour(Address::OfTour(server.Address("/slow.xml")), TourType::Online, true);
+    auto told = [] { return !ViewMessage::The().GetObject().GetAllBelow<Label>(false).empty(); };
+    EXPECT_FALSE(told());
+    world.Run(8);
+    EXPECT_TRUE(told());
+    Escape();
+    EXPECT_TRUE(Shows("a"));
+    world.Run(0.5);
+    EXPECT_FALSE(told());
 }
 
 TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
