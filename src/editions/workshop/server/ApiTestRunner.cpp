@@ -43,8 +43,8 @@ public:
     }
 
 private:
-    KeptValues values{{"V2_AppConfig_Json", "V2_AppConfig_Version", "V2_FeaturedTours_Json", "EasyUrlPath",
-                       "EasyUrlInfo", "EasyUrlStatus", "EasyUrlPlaceholder", "AllowLog", "AllowLogError",
+    KeptValues values{{"V2_AppConfig_Json", "V2_AppConfig_Version", "V2_FeaturedTours_Json", "FeaturedToursFrom",
+                       "EasyUrlPath", "EasyUrlInfo", "EasyUrlStatus", "EasyUrlPlaceholder", "AllowLog", "AllowLogError",
                        "SettingsMessage"},
                       {&preferences.serverJSON, &preferences.featuredToursUrl, &preferences.manualServerUrl}};
     std::shared_ptr<IApiTransport> transport = ApiClient::Transport();
