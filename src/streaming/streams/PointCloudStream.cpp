@@ -122,7 +122,10 @@ void VelaPCStreamEncoder::OnDisable() { sender.Stop(); }
 void VelaPCStreamDecoder::Start() {
     // The picture contains distances, too: dithering, which hides steps in colours, would scatter the points.
     colours.dither = 0;
-    HearOverLink(*this, [this](const std::string& datagram) { ProcessPointCloudData(datagram); });
+    HearOverLink(*this, [this](const std::string& datagram) {
+        overLink = true;
+        ProcessPointCloudData(datagram);
+    });
 }
 
 void VelaPCStreamDecoder::ProcessPointCloudData(std::string_view datagram) {
@@ -142,6 +145,7 @@ void VelaPCStreamDecoder::Show(const VelaFrameData& picture, const std::string& 
     if (!texture || !sound || texture->Width() / 2 * texture->Height() > mostPoints) return;
     seenBy = seer;
     BuildPoints({texture->Width() / 2, texture->Height()});
+    cloud->SetEnabled(true);
     Material& material = *cloud->material;
     material.Set("_Texture", texture);
     material.Set("_NearClipPlane", seer.nearPlane);
@@ -178,6 +182,7 @@ void VelaPCStreamDecoder::BuildPoints(glm::ivec2 count) {
 void VelaPCStreamDecoder::LateUpdate() {
     receiver.Update();
     if (!cloud) return;
+    if (overLink && !IsLinked()) cloud->SetEnabled(false); // the last picture goes with the link
     cloud->material->Set("_Colour", mainColor);
     cloud->material->Set("_PointSize", pointSize);
     cloud->material->Set("_ApplyDistance", applyDistance ? 1 : 0);

@@ -78,6 +78,8 @@ private:
     ViewReceiver receiver{[this](auto& picture, auto& camera) { Show(picture, camera); }};
     VelaYUVDecoder colours;
     PointCloudCamera seenBy;
+    /// Whether the pictures come over the link, and end with it.
+    bool overLink = false;
     glm::ivec2 points{0};
     Ref<MeshRenderer> cloud;
 };

@@ -7,7 +7,8 @@
 
 namespace lumora {
 
-/// Shows a picture on an object: on its mesh, in its rectangle, or on a new board if it has neither.
+/// Shows a picture on an object: on its mesh, in its rectangle, or on a new board if it has neither. Null: nothing is
+/// seen there until the next one.
 void ShowOn(Object& object, const TexturePtr& texture);
 
 /// Shows and plays the streams from the other end of the stream link, such as a TextureEncoder's picture and a
@@ -20,6 +21,11 @@ public:
     SETTING(int, soundLabel, ChunkLayout::Sound().label, "of the stream of sound");
 
     void Start() override;
+    /// The last picture goes with the link.
+    void Update() override;
+
+private:
+    bool shown = false;
 };
 
 } // namespace lumora

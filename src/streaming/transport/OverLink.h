@@ -17,11 +17,13 @@ inline bool SendOverLink(Event<const std::string&>& chunks, const Component& own
     return true;
 }
 
-/// Whether anybody receives such a stream now. If not, nothing is captured.
-inline bool IsWanted(bool overLink) {
+inline bool IsLinked() {
     auto* link = VelaNetworkManager::Instance();
-    return !overLink || (link && link->IsConnected());
+    return link && link->IsConnected();
 }
+
+/// Whether anybody receives such a stream now. If not, nothing is captured.
+inline bool IsWanted(bool overLink) { return !overLink || IsLinked(); }
 
 /// The reverse: `take` gets every datagram with raw bytes that arrives over the link.
 inline void HearOverLink(const Component& owner, std::function<void(const std::string&)> take) {
