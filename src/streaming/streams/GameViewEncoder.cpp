@@ -116,8 +116,11 @@ glm::ivec2 GameViewEncoder::StreamSize() const {
 
 void GameViewEncoder::SendCaptured() {
     if (preview) ShowOn(*preview, captured->Picture());
+    // A part of the view keeps its shape.
+    glm::vec2 part(viewScaleX, viewScaleY);
+    glm::vec2 size = glm::vec2(captured->Size()) * part / std::max(part.x, part.y);
     sender.Send({.texture = captured->Picture(),
-                 .size = captured->Size(),
+                 .size = part.x == part.y ? captured->Size() : VelaMediaCore::MatchPadSize(size),
                  .crop = {.flipX = viewFlipX,
                           .flipY = viewFlipY,
                           .scale = {viewScaleX, viewScaleY},
