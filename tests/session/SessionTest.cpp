@@ -949,6 +949,7 @@ TEST(DiscoveryTest, ASearchTellsTheNetworkNothingOfAPersonWithoutConsent) {
     preferences.discoveryPort.SetForThisRun(network.Port());
     preferences.userName.SetForThisRun("Anna");
     AppInfo::userDeviceSerial = "SERIAL-7";
+    AppInfo::streamServerPort = 3456;
     TourState::SetTour(Address::OfTour("https://example.org/clinic/t.xml"));
     auto& discovery = Object::Create("Discovery").Add<CustomNetworkDiscovery>();
     for (bool consent : {false, true}) {
@@ -960,7 +961,11 @@ TEST(DiscoveryTest, ASearchTellsTheNetworkNothingOfAPersonWithoutConsent) {
         for (auto* personal : {"SERIAL-7", "Anna", "clinic"})
             EXPECT_EQ(heard->data.find(personal) != heard->data.npos, consent) << personal;
         EXPECT_NE(heard->data.find("Lumora"), heard->data.npos);
+        ByteReader reader(heard->data);
+        reader.U64();
+        EXPECT_EQ(reader.Read<DiscoveryRequest>().velaServerPort, 3456) << "else no guide finds the headset";
     }
+    AppInfo::streamServerPort = 0;
     TourState::currentTourXml.clear();
     AppInfo::userDeviceSerial.clear();
 }

@@ -119,17 +119,17 @@ bool CustomNetworkDiscovery::Ask(const std::string& address) {
     return socket.Send(Datagram(request), address, port);
 }
 
-/// The whole network can read this: without consent, it contains only the data that joining needs.
+/// The whole network can read this: without consent, it contains only what joining and the live view need.
 DiscoveryRequest CustomNetworkDiscovery::GetRequest() const {
     DiscoveryRequest request{.projectCode = Customization::Get().appSettings.projectCode,
                              .id = IdOfVisitor(),
                              .version = AppInfo::appVersionCode,
                              .userName = NameOfVisitor()};
+    request.velaServerPort = AppInfo::streamServerPort;
     if (!Consent::ToData()) return request;
     request.file = SharedTourAddress(TourState::currentTourXml);
     request.node = NodeState::currentTourNode;
     request.preview = SharedAddress(NodeState::currentPreviewUrl);
-    request.velaServerPort = AppInfo::streamServerPort;
     return request;
 }
 
