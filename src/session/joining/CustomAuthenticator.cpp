@@ -1,6 +1,7 @@
 #include "session/joining/CustomAuthenticator.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
@@ -23,6 +24,17 @@ static constexpr double silenceOfTheDead = 1.5;
 static std::string OneLine(std::string_view text) {
     constexpr size_t longest = 200;
     return Replace(CutUtf16(text, longest), "\n", " ");
+}
+
+/// Why the station refuses, in this user's language: the station's words are in its own.
+static std::string WordsFor(const CustomAuthenticator::AuthResponseMessage& response) {
+    static const Pattern numbers(R"(\d+)");
+    if (response.code == CustomAuthenticator::WrongProject)
+        return LanguageTools::GetTranslation("Networking/WrongProject");
+    auto found = numbers.FindAll(response.message);
+    if (response.code != CustomAuthenticator::OldVersion || found.empty()) return response.message;
+    return LanguageParameters::FormatText(
+        LanguageTools::GetTranslation("Networking/ClientVersionUpdate", {}, {found.back()[0]}));
 }
 
 void CustomAuthenticator::Awake() {
@@ -136,14 +148,14 @@ void CustomAuthenticator::OnAuthResponseMessage(const AuthResponseMessage& respo
     Log::Error("C [CustomAuthenticator] The station refuses: {} {}", response.code, OneLine(response.message));
     auto* network = StartNetwork::Instance();
     if (!network) return manager.StopClient();
+    std::string reason = WordsFor(response);
     if (response.code == OldVersion) {
         network->DisconnectFromServer();
-        Dialogs::Get().ShowError(response.message + "\n" +
-                                     LanguageTools::GetTranslation("Networking/AutoConnectPaused"),
+        Dialogs::Get().ShowError(reason + "\n" + LanguageTools::GetTranslation("Networking/AutoConnectPaused"),
                                  LanguageTools::GetTranslation("Networking/Disconnected"), 4, {}, {}, "red");
     }
     manager.StopClient();
-    network->MarkAddressDirty(response.message);
+    network->MarkAddressDirty(std::move(reason));
 }
 
 } // namespace lumora
