@@ -112,6 +112,7 @@ void LiveView::StartViewing(PlayerScript& target) {
     CmdPlayerIsViewing(&target);
     if (fromHome) SyncStateManager::The().PutAside();
     viewingSince = Time::Real();
+    onViewBegins();
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
     // Whoever is in the menu is seen there: the tour behind it may not even be on this device.

@@ -49,6 +49,10 @@ public:
 
     explicit LiveView(NetworkManager& manager);
 
+    /// Set by the view of a headset's picture, which may cover this one: ends it. False when there is none.
+    static inline std::function<bool()> endPicture;
+    /// The view of a user begins to show.
+    static inline Event<> onViewBegins;
     /// False when the user can't be viewed.
     bool ViewUser(PlayerScript* targetPlayer);
     /// Also returns to this user's own place. Unless `forceStop` is off, the viewed user is not viewed again after

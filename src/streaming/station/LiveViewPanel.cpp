@@ -3,6 +3,7 @@
 #include "engine/sound/SoundMixer.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
+#include "session/LiveView.h"
 #include "streaming/station/LivePicture.h"
 #include "streaming/station/VelaConnectionDiagnostics.h"
 #include "streaming/station/VelaConnectionManager.h"
@@ -10,8 +11,12 @@
 #include "streaming/station/VelaEncoderSettingsUI.h"
 #include "streaming/station/VelaHeadsetDiscovery.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 
 namespace lumora {
+
+/// Of the header, and of the texts in it where there is room.
+static constexpr float fromEdge = 24, nameWidth = 264;
 
 LiveViewPanel& LiveViewPanel::Build(Rectangle& canvas, Parts parts) {
     auto& panel = canvas.GetObject().Add<LiveViewPanel>(parts);
@@ -27,7 +32,7 @@ LiveViewPanel& LiveViewPanel::Build(Rectangle& canvas, Parts parts) {
 }
 
 void LiveViewPanel::BuildHeader(Rectangle& place) {
-    constexpr float height = 64, fromEdge = 24, nameWidth = 264;
+    constexpr float height = 64;
     LineLayout& line = Look::AddRow("Header", place, 8);
     line.padding = {20, 0, 8, 0};
     line.GetObject().Add<FitContent>().width = true;
@@ -36,7 +41,8 @@ void LiveViewPanel::BuildHeader(Rectangle& place) {
     Look::AddSmallPlate(*tools);
     Rectangle& texts = *Look::AddColumn("Texts", *tools, 0).Get<Rectangle>();
     texts.Get<LineLayout>()->fillAcross = true;
-    texts.GetObject().Add<LayoutElement>().preferred.x = nameWidth;
+    words = texts.GetObject().Add<LayoutElement>();
+    words->preferred.x = nameWidth;
     Look::AddText("Words", texts, "LiveView/YouSee", Look::OneLine(Look::small), Look::mist);
     TextStyle name = Look::OneLine(Look::name);
     name.tags = false; // the headset has chosen the name, so tags are not applied
@@ -57,8 +63,16 @@ void LiveViewPanel::BuildStatus(Rectangle& place) {
     Look::TakeRest(statusText->Place());
 }
 
+/// The header's buttons must stay free beside the list of visitors.
+void LiveViewPanel::FitHeader() {
+    float room = (1 - ScreenEdges::taken.x) * Get<Rectangle>()->Size().x - 2 * fromEdge;
+    float width = std::clamp(room - (tools->Size().x - words->preferred.x), 0.0f, nameWidth);
+    if (std::exchange(words->preferred.x, width) != width) tools->MarkDirty();
+}
+
 /// In the middle, or beside the header while the connection's figures are there.
 void LiveViewPanel::Update() {
+    FitHeader();
     bool aside = diagnostics && diagnostics->IsStatusMenuVisible();
     Rectangle& place = *statusPanel->Get<Rectangle>();
     glm::vec2 point = aside ? glm::vec2(0, 1) : glm::vec2(0.5f);
@@ -75,6 +89,7 @@ void LiveViewPanel::LateUpdate() {
 }
 
 void LiveViewPanel::OnDisable() {
+    LiveView::endPicture = nullptr;
     DrawTour(true);
     HearTour(true);
 }
@@ -115,10 +130,17 @@ void LiveViewPanel::Listen() {
     });
     parts.connection.onConnectionFailed.Add(*this, [this](auto& headset) { ShowFailure(headset); });
     parts.connection.onConnectionLostEvent.Add(*this, [this](auto&) { WaitForReturn(); });
-    // Who opens the menu wants to see it.
-    EventManager::onMenuShown.Add(*this, [this] {
+    // Who opens the menu, or the view of another visitor, wants to see that.
+    auto giveWay = [this] {
         if (IsShown()) CloseConnection();
-    });
+    };
+    EventManager::onMenuShown.Add(*this, giveWay);
+    LiveView::onViewBegins.Add(*this, giveWay);
+    LiveView::endPicture = [this] {
+        bool shown = IsShown();
+        if (shown) CloseConnection();
+        return shown;
+    };
     parts.discovery.onHeadsetUpdated.Add(*this, [this](const VelaCustomHeadsetInfo& headset) {
         if (headset.isViewed) userText->SetText(headset.DisplayName());
     });
@@ -137,12 +159,14 @@ void LiveViewPanel::WaitForReturn() {
     });
 }
 
-/// A headset that was entered by hand may not have met this station, and then refuses it.
+/// A headset that was entered by hand may not have met this station, and then refuses it. Or its user lets nobody
+/// watch.
 void LiveViewPanel::ShowFailure(const std::string& id) {
     const VelaCustomHeadsetInfo* headset = parts.discovery.GetHeadset(id);
     if (!headset || !headset->isManual) return ShowStatus("LiveView/Failed", true);
-    std::string setting = LanguageTools::GetTranslation("Settings/LiveViewForAll");
-    ShowStatus(LanguageTools::GetTranslation("LiveView/NotMet", {}, {setting}), true);
+    std::vector<std::string> settings{LanguageTools::GetTranslation("Settings/LiveView"),
+                                      LanguageTools::GetTranslation("Settings/LiveViewForAll")};
+    ShowStatus(LanguageTools::GetTranslation("LiveView/NotMet", {}, settings), true);
 }
 
 void LiveViewPanel::ShowStatus(std::string_view words, bool failed) {

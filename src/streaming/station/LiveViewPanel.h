@@ -42,6 +42,7 @@ private:
     void DrawTour(bool on);
     void HearTour(bool on);
     void BuildHeader(Rectangle& place);
+    void FitHeader();
     void BuildStatus(Rectangle& place);
     void Listen();
     void Open();
@@ -62,6 +63,7 @@ private:
     float tourVolume = 1;
     RoutineHandle waitingForReturn;
     Ref<Rectangle> tools;
+    Ref<LayoutElement> words;
     Ref<Label> userText, statusText;
 };
 
