@@ -1,5 +1,6 @@
 #include "session/RemoteControl.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/net/LocalAddress.h"
 #include "engine/peers/NetworkManager.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/World.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
 #include "learning/quiz/OfflinePlayer.h"
@@ -18,7 +20,9 @@
 #include "session/mirroring/GuiArrowsControl.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
 #include "tour/WayOut.h"
+#include "ui/dialogs/ViewMessage.h"
 #include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
@@ -80,6 +84,9 @@ void RemoteControl::Awake() {
     serverMode.OnChange([this](ServerMode, ServerMode mode) {
         if (localPlayer) ShowModePanels(mode);
     });
+    PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& user) {
+        if (user.IsLocalPlayer()) StartRoutine(TellWhoLeadsHere());
+    });
     QuizManager::onScore.Add(*this, [this](float points) { ReportScore(points); });
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
         if (localPlayer && !LiveView::The().IsAway()) localPlayer->CmdSetQuestionMode(mode);
@@ -120,6 +127,22 @@ PlayerScript* RemoteControl::GetPlayerByUserPanelIndex(int index) const {
     for (PlayerScript* player : GetPlayers())
         if (!player->isHost && --index == 0) return player;
     return nullptr;
+}
+
+Routine RemoteControl::TellWhoLeadsHere() {
+    auto host = [this]() -> PlayerScript* {
+        auto users = GetPlayers();
+        auto found = std::ranges::find_if(users, [](auto* user) { return bool(user->isHost); });
+        return found == users.end() ? nullptr : *found;
+    };
+    constexpr double longest = 5;
+    co_await Until([=] { return host() != nullptr; }, longest);
+    PlayerScript* guide = host();
+    if (!guide || !localPlayer || !localPlayer->isJoined || localPlayer->isHost || !NodeState::tourLoaded) co_return;
+    const std::string& station = guide->playerDetails->deviceSerial;
+    if (std::exchange(toldOfStation, station) == station) co_return;
+    ViewMessage::ShowMessageAfterLoad(
+        LanguageTools::GetTranslation("Session/JoinedByItself", {}, {AsPlainLetters(guide->ShownName())}), 8);
 }
 
 // The station's actions for others.
@@ -349,6 +372,7 @@ void RemoteControl::SendVideoSync(const Object& player, std::string_view address
 }
 
 bool RemoteControl::StopWatching() {
+    if (LiveView::endPicture && LiveView::endPicture()) return true;
     if (!isAvailable || !LiveView::The().viewingPlayer) return false;
     LiveView::The().StopViewing();
     return true;

@@ -126,6 +126,8 @@ private:
     struct ResetQuiz {
         static auto Fields(auto&) { return std::tie(); }
     };
+    /// Every player in a guide's network joins by itself: somebody who looks at a tour of his own reads so, once.
+    Routine TellWhoLeadsHere();
     void ListenToCommands();
     /// Whether the sender of a command may decide for others.
     bool SenderLeads() const;
@@ -136,6 +138,7 @@ private:
     /// On: the sound was switched off by this session's button.
     bool speakerOff = false;
     std::optional<int> reportedScore;
+    std::string toldOfStation;
 };
 
 } // namespace lumora

@@ -6,6 +6,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "learning/quiz/QuizManager.h"
@@ -15,6 +16,7 @@
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/panels/SwitchLook.h"
 #include "skin/SkinCover.h"
+#include "skin/elements/SkinElement.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/TourLists.h"
@@ -106,6 +108,7 @@ void AlignTools::BuildTools() {
         SplashController::onSplashScreenFinished.Add(*this, fadeIn);
     XRManager::The().xrActiveStateChange.Add(*this, [this](bool) { Align(); });
     EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { inNewPlace = true; });
+    Pointers::Get().onPress.Add(*this, [this](auto&) { lastPress = Time::UnscaledNow(); });
     Align();
 }
 
@@ -143,7 +146,7 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     session.playerPanel = Hidden(bar);
     lockSign = Look::AddRow("Locked", bar, 8).Get<Rectangle>();
     Look::AddIcon("Sign", *lockSign, Look::Icon::locked, 20);
-    Look::AddText("Text", *lockSign, "Session/GuideLeads", Look::OneLine(Look::text));
+    lockWords = Look::AddText("Text", *lockSign, "Session/GuideLeads", Look::OneLine(Look::text));
     session.playerScoreText = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
     timeLeft = Look::AddText("Time", bar, {}, Look::OneLine(Look::text), Look::mist);
     ownResetButton =
@@ -233,6 +236,16 @@ void AlignTools::PlaceBars(glm::vec2 corner) {
     resetScorePanel->Pin({side, 0}, corner + glm::vec2(0, barHeight + barGap), resetScorePanel->Size());
 }
 
+/// Whether the mouse rests on the tools, or on something of the skin that was not clicked just now: what shows there
+/// for that will go with the mouse.
+bool AlignTools::MouseHoldsBars() const {
+    constexpr double afterClick = 3;
+    auto hit = Pointers::Get().Under(PointerId::Mouse);
+    if (!hit || !hit->object) return false;
+    bool rests = Time::UnscaledNow() - lastPress > afterClick;
+    return hit->object->IsBelow(remoteCanvas->GetObject()) || (rests && hit->object->GetAbove<SkinElement>());
+}
+
 /// A tour's interface may have buttons of its own in the bars' place, or open something there. Bars that stand free
 /// stay, whatever opens and closes elsewhere, and so do those under the pointer. In the next place they may come back.
 void AlignTools::MakeWayForSkin() {
@@ -252,9 +265,7 @@ void AlignTools::MakeWayForSkin() {
             return IsFree(covered, *screen, {screen->Local().min + glm::vec2(left, corner.y), bar->Size()});
         });
     };
-    auto hit = Pointers::Get().Under(PointerId::Mouse);
-    bool pointedAt = hit && hit->object && hit->object->IsBelow(remoteCanvas->GetObject());
-    bool moves = !pointedAt && (inNewPlace || !isFree(barCorner));
+    bool moves = !MouseHoldsBars() && (inNewPlace || !isFree(barCorner));
     // What slides in has come to rest by the second look.
     if (!std::exchange(wantedToMove, moves) || !moves) return;
     inNewPlace = false;
@@ -300,7 +311,24 @@ void AlignTools::Update() {
     bool fits = widthWithWords <= screen->Size().x - 2 * screenMargin;
     if (bool on = inHand || (fits && !SkinLoadState::skinParsed); std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
+    PutListAside();
     TellWhatIsTaken();
+}
+
+/// Whether nothing else has room beside the list.
+bool AlignTools::IsNarrow() const {
+    constexpr float leastBeside = 360;
+    return !inHand && screen->Size().x - UsersPanel::width - listMargin < leastBeside;
+}
+
+/// In a narrow window the list makes way for the menu, a question and a headset's picture. Its button brings it back.
+void AlignTools::PutListAside() {
+    const Camera* camera = Camera::Main();
+    bool away = IsNarrow() && (StateManager::IsMenu() || Quiz::Get().IsQuestionOpen() || (camera && camera->covered));
+    bool shown = userPanel->GetObject().Active();
+    if (away == listIsAside || (away && !shown)) return;
+    listIsAside = away;
+    if (shown == away) RemoteControl::The().ToggleUserPanel();
 }
 
 /// While a headset's picture is shown, its guide can't see what pointer and arrows would mean.
@@ -331,6 +359,11 @@ void AlignTools::ShowVisitorsTools() {
     session.playerScoreText->GetObject().SetActive(counts);
     timeLeft->GetObject().SetActive(!time.empty());
     timeLeft->SetText(time);
+    // In a narrow window the sign alone says that the guide leads.
+    bool hasLockWords = lockWords->GetObject().Active();
+    if (hasLockWords) lockWordsWidth = lockWords->Place().Size().x;
+    float whole = playerPanel->Size().x + (hasLockWords ? 0 : lockWordsWidth);
+    lockWords->GetObject().SetActive(inHand || whole <= screen->Size().x - 2 * screenMargin);
     float inset = locked || counts || !time.empty() ? 20 : 12;
     if (std::exchange(playerPanel->Get<LineLayout>()->padding.x, inset) != inset) playerPanel->MarkDirty();
 }
@@ -341,7 +374,7 @@ void AlignTools::TellWhatIsTaken() const {
     bool list = session.userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
     bool bar = std::ranges::any_of(std::array{session.guidePanel, session.playerPanel, session.joinPanel},
                                    [](auto& panel) { return panel->GetObject().Active(); });
-    glm::vec2 taken(list ? UsersPanel::width + listMargin : 0, bar ? barHeight + barCorner.y : 0);
+    glm::vec2 taken(list && !IsNarrow() ? UsersPanel::width + listMargin : 0, bar ? barHeight + barCorner.y : 0);
     if (watching->GetObject().Active() && WatchingStandsAbove()) taken.y += barGap + watching->Size().y;
     ScreenEdges::Take(inHand ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));
 }

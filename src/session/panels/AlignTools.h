@@ -31,6 +31,9 @@ private:
     void ShowPointingTools();
     void ShowVisitorsTools();
     void ShowWhomWeWatch();
+    bool IsNarrow() const;
+    void PutListAside();
+    bool MouseHoldsBars() const;
     bool WatchingStandsAbove() const;
     void TellWhatIsTaken() const;
 
@@ -42,12 +45,12 @@ private:
     /// Tells a visitor why nothing else answers.
     Ref<Rectangle> lockSign;
     Ref<PlayerScript> shownVisitor;
-    Ref<Label> watchedName, watchedPlace, timeLeft;
+    Ref<Label> watchedName, watchedPlace, timeLeft, lockWords;
     Ref<VRButton> menuButton, pointerButton, arrowsButton, ownResetButton;
     glm::vec2 barCorner{0};
-    double nextLookAtSkin = 0;
-    bool inHand = false, hasWords = true, inNewPlace = false, wantedToMove = false;
-    float widthWithWords = 0;
+    double nextLookAtSkin = 0, lastPress = 0;
+    bool listIsAside = false, inHand = false, hasWords = true, inNewPlace = false, wantedToMove = false;
+    float widthWithWords = 0, lockWordsWidth = 0;
 };
 
 } // namespace lumora
