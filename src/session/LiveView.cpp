@@ -6,6 +6,7 @@
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/values/ScenePaths.h"
+#include "learning/reports/QuizReporter.h"
 #include "media/films/SkyboxVideoManager.h"
 #include "session/CameraSync.h"
 #include "session/RemoteControl.h"
@@ -104,6 +105,7 @@ void LiveView::StartViewing(PlayerScript& target) {
     wayHome->Leave();
     viewingPlayer = target;
     target.isViewed = true;
+    target.readsReport = false;
     localPlayer->isViewed = false;
     reconnectToPlayerName = target.Name();
     reconnectToDevice = DeviceOf(target);
@@ -171,6 +173,7 @@ void LiveView::Update() {
     bool lost = !viewingPlayer, gone = lost || !viewingPlayer->isJoined;
     if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && gone) StopViewing(!lost);
     TakeUpBrokenView();
+    TellWhetherReading();
     FollowHeadset();
     // A headset's view and the tags of a place activate this device's own pointer.
     if (viewingPlayer && ControllerHandler::ActiveControllerName() != "Player")
@@ -183,6 +186,12 @@ void LiveView::Update() {
             if (target && target != viewingPlayer) ViewUser(target);
             return;
         }
+}
+
+/// On the viewed user's device.
+void LiveView::TellWhetherReading() {
+    bool reads = localPlayer && localPlayer->isViewedBy && QuizReporter::IsShown();
+    if (std::exchange(toldReading, reads) != reads) SyncStateManager::The().TellWhetherReading(reads);
 }
 
 /// Shows the headset's view while the viewed user wears one. A user who has just joined reports that a moment later.

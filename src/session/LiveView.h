@@ -75,6 +75,7 @@ public:
 private:
     void StartViewing(PlayerScript& target);
     void TakeUpBrokenView();
+    void TellWhetherReading();
     void LeaveView();
     void TakeBackView() const;
     void FollowHeadset() const;
@@ -92,6 +93,7 @@ private:
     /// This user's own pointer before viewing began.
     std::string localPlayerControllerName;
     double viewingSince = 0;
+    bool toldReading = false;
     std::string lastSyncError;
 };
 

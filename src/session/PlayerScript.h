@@ -105,6 +105,8 @@ public:
     // State on this device only.
     /// This device shows the user's view. For its own user: it shows nobody else's.
     bool isViewed = false;
+    /// Whether the viewed user reads the report of a quiz, which this device doesn't have.
+    bool readsReport = false;
     /// Whether the user is in the same node or menu page as this device's user. Set by the list of users.
     bool inSameRoom = false;
     /// The user's head, the start of the user's laser, and its end.

@@ -181,7 +181,7 @@ void QuizReporter::ShowWebReport() {
         if (order != self.showOrders) return;
         if (!*page) return ShowReporterError("[ShowReport] No report found, make sure the report is created first");
         if (!WebViewHolder::Instance()) return ShowReporterError("[ShowReport] This player shows no web pages");
-        WebViewHolder::The().ShowHtmlView(**page);
+        self.shown = WebViewHolder::The().ShowHtmlView(**page);
     });
 }
 

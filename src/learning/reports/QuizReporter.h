@@ -30,6 +30,8 @@ public:
     /// Opens the last HTML report in the browser panel.
     static void ShowWebReport();
     static void HideReport();
+    /// Whether the user reads it now.
+    static bool IsShown() { return Instance() && The().shown; }
     /// Sends the last PDF report, else the HTML one. A quiz that nobody has answered sends none.
     static void EmailReport();
     /// Call this when the next report is for another visitor.
@@ -57,6 +59,7 @@ private:
     std::shared_ptr<LastReports> lastReports = std::make_shared<LastReports>();
     /// Counts the calls to show and to hide: only the last one has an effect.
     int showOrders = 0;
+    Ref<Object> shown;
     bool lacksFile = false;
     FileLane disk;
 };

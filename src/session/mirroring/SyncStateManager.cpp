@@ -21,6 +21,8 @@ constexpr std::string_view requestAll = "RequestAll", requestForLed = "RequestFo
 // Comes before all that a user gets who is led. It names the question that is open for all, and says how many seconds
 // ago the tour was begun anew for all, if it was.
 constexpr std::string_view nothingOpen = "NothingOpen";
+// Says whether the viewed user reads the report of a quiz.
+constexpr std::string_view reportShown = "QuizReporter";
 
 /// Whether the present place is complete.
 bool PlaceStands() { return NodeState::extrasLoaded && NodeState::nodeToLoad.empty(); }
@@ -101,6 +103,10 @@ void SyncStateManager::TakeBack() {
 void SyncStateManager::Apply(const Connection& from, const StateMessage& message) {
     PlayerScript* viewed = LiveView::The().viewingPlayer.Get();
     if (!viewed || viewed->Owner() != &from || viewed->Id() != message.fromPlayerId) return;
+    if (message.stateType == reportShown) {
+        viewed->readsReport = !message.stateString.empty();
+        return;
+    }
     asked.reset();
     Show(message);
 }
@@ -195,6 +201,13 @@ void SyncStateManager::CloseAll(const std::string& exceptQuestion) {
 }
 
 // On the device whose state is asked for.
+
+void SyncStateManager::TellWhetherReading(bool reads) const {
+    if (localPlayer)
+        manager.SendToServer(StateMessage{.fromPlayerId = localPlayer->Id(),
+                                          .stateType = std::string(reportShown),
+                                          .stateString = reads ? "shown" : ""});
+}
 
 void SyncStateManager::Answer(const StateMessage& request) {
     if (!localPlayer) return;

@@ -50,6 +50,9 @@ public:
     /// Call this on the station when a guide begins the open tour anew for all: whoever is away does so later.
     void NoteNewBeginning(const PlayerScript& guide);
 
+    /// Tells the station whether this user, whom it views, reads the report of a quiz.
+    void TellWhetherReading(bool reads) const;
+
     /// Whether what the guide has open has come before the place in which it belongs.
     bool HoldsStates() const { return !early.empty(); }
 

@@ -399,7 +399,9 @@ void AlignTools::ShowWhomWeWatch() {
     const TourNodePan& at = *watched->tourNodePan;
     watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->ShownName()}));
     std::string place = at.NodeTitle.empty() ? at.ShownTour() : at.ShownTour() + ", " + at.NodeTitle;
-    watchedPlace->SetText(watched->menuActive->empty() ? place : LanguageTools::GetTranslation("Session/InMenu"));
+    if (!watched->menuActive->empty()) place = LanguageTools::GetTranslation("Session/InMenu");
+    if (watched->readsReport) place = LanguageTools::GetTranslation("Session/ReadsReport");
+    watchedPlace->SetText(place);
     // Nothing opens beside the bar or behind it.
     glm::vec2 size = watching->Size(), along(guidePanel->Size().x + barGap, (barHeight - size.y) / 2);
     if (WatchingStandsAbove()) along = {0, barHeight + barGap};
