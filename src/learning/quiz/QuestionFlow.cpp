@@ -270,7 +270,9 @@ void QuestionFlow::SetState(std::string_view json) {
     OpenQuestion(imitated->node, imitated->hotspot);
     Shown shown = *std::exchange(imitated, {});
     if (!IsOpen() || confirmed || (IsReadOnly() && !TheQuiz().IsAside())) return;
-    if (!IsPersonal()) TheQuiz().Choose(shown.answer);
+    bool keepsOwn = IsPersonal() || (GuideHoldsControls() && HasOwnAnswer());
+    if (!keepsOwn) TheQuiz().Choose(shown.answer);
+    othersAnswer = GetSelectedAnswer();
     if (!shown.answered) return;
     TheQuiz().UpdateScore(); // the result tells it
     ShowAsAnswered({shown.correct, shown.incomplete});

@@ -7,6 +7,7 @@
 #include "images/ImageLoaders.h"
 #include "learning/quiz/QuizTest.h"
 #include "learning/quiz/dialog/AnswerWidgets.h"
+#include "learning/quiz/dialog/QuestionHandler.h"
 #include "learning/reports/QuizReporter.h"
 #include "state/tour/NodeObjects.h"
 #include "support/FullDisk.h"
@@ -16,6 +17,11 @@
 
 namespace lumora {
 namespace {
+
+struct Locked : GuidedSession {
+    SessionStatus Status() const override { return {.available = true, .joined = true, .locked = held}; }
+    bool held = true;
+};
 
 const std::string colours = "'answers': {'r': 'Red', 'g': 'Green', 'b': 'Blue', 'none': ''}, ";
 
@@ -200,10 +206,7 @@ TEST_F(QuestionDialog, WhomAGuideHoldsPutsAQuestionAwayAndStillGetsTheGuidesAnsw
     Use("GoOn");
     quiz.ResetScore();
 
-    struct Locked : GuidedSession {
-        SessionStatus Status() const override { return {.available = true, .joined = true, .locked = held}; }
-        bool held = true;
-    } locked;
+    Locked locked;
     locked.PlugIn();
     auto seen = [&] { return quiz.ActiveView() && Canvas::Of(Part("Question"))->Enabled(); };
     auto clickMark = [&] { Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject()); };
@@ -231,6 +234,36 @@ TEST_F(QuestionDialog, WhomAGuideHoldsPutsAQuestionAwayAndStillGetsTheGuidesAnsw
     locked.held = false;
     world.Step();
     EXPECT_FALSE(quiz.IsQuestionOpen()) << "nothing stays behind";
+}
+
+TEST_F(QuestionDialog, WhoIsLockedWhileItIsOpenFollowsTheGuidesTicksUntilTheFirstOwnOne) {
+    Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b'");
+    Settings("'maxattempts': 2");
+    Begin();
+    auto ticked = [&] { return Join(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), ","); };
+    Open("Flag");
+    Use("MC-Answer-r");
+    const std::string open = Hotspot("Flag").GetObject().Get<QuestionHandler>()->GetState();
+    session.clicks.clear();
+    Use("MC-Answer-b");
+    const auto laterTick = session.clicks;
+    Use("Close");
+
+    for (auto* own : {"nothing", "a tick", "an answer"}) {
+        SCOPED_TRACE(own);
+        bool answered = own == std::string_view("an answer");
+        if (answered) Answer("Flag", {"g"});
+        Locked locked;
+        locked.PlugIn();
+        Hotspot("Flag").GetObject().Get<QuestionHandler>()->SetState(open);
+        EXPECT_EQ(ticked(), answered ? "g" : "r");
+        if (own == std::string_view("a tick")) Use("MC-Answer-g");
+        const std::string before = ticked();
+        for (auto& click : laterTick) FollowGuide(click);
+        EXPECT_EQ(ticked(), own == std::string_view("nothing") ? "r,b" : before);
+        quiz.ActiveView()->CancelQuestion();
+        Settle();
+    }
 }
 
 TEST_F(QuestionDialog, InReviewItTellsTheRightAnswerAndTakesNone) {
