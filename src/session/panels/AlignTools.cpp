@@ -247,7 +247,8 @@ bool AlignTools::MouseHoldsBars() const {
 }
 
 /// A tour's interface may have buttons of its own in the bars' place, or open something there. Bars that stand free
-/// stay, whatever opens and closes elsewhere, and so do those under the pointer. In the next place they may come back.
+/// stay, whatever opens and closes elsewhere, and so do those under the pointer. In the next place they may come back,
+/// and out of the middle of the picture as soon as there is room.
 void AlignTools::MakeWayForSkin() {
     constexpr double pause = 0.5;
     constexpr float step = 8;
@@ -265,7 +266,8 @@ void AlignTools::MakeWayForSkin() {
             return IsFree(covered, *screen, {screen->Local().min + glm::vec2(left, corner.y), bar->Size()});
         });
     };
-    bool moves = !MouseHoldsBars() && (inNewPlace || !isFree(barCorner));
+    bool overPicture = barCorner.y > screen->Size().y / 4;
+    bool moves = !MouseHoldsBars() && (inNewPlace || overPicture || !isFree(barCorner));
     // What slides in has come to rest by the second look.
     if (!std::exchange(wantedToMove, moves) || !moves) return;
     inNewPlace = false;

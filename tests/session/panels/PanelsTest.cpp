@@ -186,6 +186,9 @@ TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
                 SkinWorld::Xml("counter", "rectangle", "<backgroundenabled>1</backgroundenabled><x>1100</x><y>20</y>") +
                 SkinWorld::Xml("strip", "rectangle",
                                "<backgroundenabled>1</backgroundenabled><x>900</x><y>600</y><visible>0</visible>") +
+                SkinWorld::Xml("map", "rectangle",
+                               "<backgroundenabled>1</backgroundenabled><y>400</y><width>1280</width>"
+                               "<height>300</height><visible>0</visible>") +
                 "</elements></skin>"});
     ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
     constexpr float settles = 1.1f;
@@ -200,6 +203,12 @@ TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
     SkinWorld::Element("strip").SetVisible(false);
     world.Run(settles);
     EXPECT_EQ(Corner(bar, 0), aboveButton) << "the bar does not jump about";
+    SkinWorld::Element("map").SetVisible(true);
+    world.Run(settles);
+    EXPECT_GT(Corner(bar, 0).y, 720 - 400);
+    SkinWorld::Element("map").SetVisible(false);
+    world.Run(settles);
+    EXPECT_LE(Corner(bar, 0).y, aboveButton.y) << "nor does it stay in the middle of the picture";
     EventManager::onTourExtrasLoaded("node2", "");
     world.Run(settles);
     EXPECT_EQ(Corner(bar, 0).y, home.y) << "in the next place it comes back";
