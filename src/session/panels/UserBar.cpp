@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/WayToOthers.h"
@@ -205,7 +206,8 @@ std::string UserBar::PlaceName(Whereabouts where) const {
     const TourNodePan& at = *player->tourNodePan;
     if (where == Whereabouts::Away) return LanguageTools::GetTranslation("Session/Away");
     if (!player->menuActive->empty()) return LanguageTools::GetTranslation("Session/InMenu");
-    return where == Whereabouts::Elsewhere || at.NodeTitle.empty() ? at.ShownTour() : at.NodeTitle;
+    if (where == Whereabouts::Elsewhere || at.NodeTitle.empty()) return at.ShownTour();
+    return ProjectTranslation::GetTranslation(at.NodeTitle); // in the language in which this device shows the tour
 }
 
 std::vector<UserBar*> UserBar::AllRows() const { return GetObject().Parent()->GetAllBelow<UserBar>(true); }
