@@ -17,6 +17,7 @@
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
+#include "ui/headset/MagnifyingGlass.h"
 #include "ui/look/DrawingOrder.h"
 #include "ui/web/WebViewHandler.h"
 #include "ui/web/WebViewHolder.h"
@@ -114,6 +115,8 @@ void LeaveMenu() {
 } // namespace
 
 void WayOut::ExitIsolatedOrToggleMenu() {
+    // The lens lies over everything else, and is this viewer's own.
+    if (auto* lens = MagnifyingGlass::Instance(); lens && lens->IsActive()) return lens->Deactivate();
     if (GuideHoldsControls() && !ControllerHandler::messageShown) {
         if (StateManager::IsMenu() || !CloseForemost())
             Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");

@@ -17,6 +17,7 @@
 #include "tour/BackButton.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/headset/MagnifyingGlass.h"
 #include "ui/web/WebViewHandler.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -439,6 +440,18 @@ TEST_F(PlayerTest, ASlowTourIsToldOfUntilTheVisitorGoesBackToTheOpenOne) {
     EXPECT_TRUE(Shows("a"));
     world.Run(0.5);
     EXPECT_FALSE(told());
+}
+
+TEST_F(PlayerTest, EscapePutsTheLensAwayAndOpensTheMenuOnlyThen) {
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    MagnifyingGlass::The().Activate();
+    world.Run(0.5);
+    Escape();
+    world.Run(0.5);
+    EXPECT_FALSE(MagnifyingGlass::The().IsActive() || DialogManager::IsDialogOpen("TourDialog"));
+    Escape();
+    EXPECT_TRUE(DialogManager::IsDialogOpen("TourDialog"));
 }
 
 TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
