@@ -301,6 +301,10 @@ Routine TourManager::LeaveFor(Address asked, std::string node, std::function<voi
         notice.told = true;
         ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Arrival/Loading"), untilHidden);
     });
+    // Whoever walks on meanwhile stays in this tour. The same place may only have been loaded anew.
+    Subscription walkingOn = EventManager::onTourBeforeNodeChanged.Add([this](auto& place, auto&) {
+        if (place != NodeState::currentNodeId) leaving.Stop();
+    });
     TourFiles files;
     TourReading reading;
     co_await Read(asked, files, reading);

@@ -426,7 +426,7 @@ TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
     EXPECT_FALSE(world.StepUntil([&] { return opened > 1; }, 10));
 }
 
-TEST_F(PlayerTest, ASlowTourIsToldOfUntilTheVisitorGoesBackToTheOpenOne) {
+TEST_F(PlayerTest, ASlowTourIsToldOfUntilTheVisitorGoesOnInTheOpenOne) {
     server.Hang("/slow.xml");
     Start("small/pano.xml");
     ASSERT_TRUE(Shows("a"));
@@ -438,6 +438,14 @@ TEST_F(PlayerTest, ASlowTourIsToldOfUntilTheVisitorGoesBackToTheOpenOne) {
     EXPECT_TRUE(told());
     Escape();
     EXPECT_TRUE(Shows("a"));
+    world.Run(0.5);
+    EXPECT_FALSE(told());
+
+    Session().OpenLinkedTour(Address::OfTour(server.Address("/slow.xml")), {}, {});
+    world.Run(2);
+    EXPECT_TRUE(told());
+    Session().OpenPanorama("b");
+    EXPECT_TRUE(Shows("b"));
     world.Run(0.5);
     EXPECT_FALSE(told());
 }
