@@ -5,6 +5,7 @@
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
@@ -348,6 +349,13 @@ void AlignTools::ShowPointingTools() {
     arrowsButton->SetInteractable(GuiArrowsControl::CanToggle());
 }
 
+/// Whether these words have room in a visitor's bar. `width` is theirs, also while they are hidden.
+bool AlignTools::HasRoom(const Label& words, float& width) const {
+    bool shown = words.GetObject().Active();
+    if (shown) width = words.Place().Size().x;
+    return inHand || playerPanel->Size().x + (shown ? 0 : width) <= screen->Size().x - 2 * screenMargin;
+}
+
 /// Shows a visitor's points and time, if the tour allows it. A locked visitor has only what still works.
 void AlignTools::ShowVisitorsTools() {
     RemoteControl& session = RemoteControl::The();
@@ -359,13 +367,11 @@ void AlignTools::ShowVisitorsTools() {
     session.playerUserlistButton->GetObject().SetActive(!locked);
     ownResetButton->GetObject().SetActive(counts && !locked);
     session.playerScoreText->GetObject().SetActive(counts);
-    timeLeft->GetObject().SetActive(!time.empty());
+    if (timeLeft->Text().size() != time.size()) timeWidth = 0; // other words may have room
     timeLeft->SetText(time);
-    // In a narrow window the sign alone says that the guide leads.
-    bool hasLockWords = lockWords->GetObject().Active();
-    if (hasLockWords) lockWordsWidth = lockWords->Place().Size().x;
-    float whole = playerPanel->Size().x + (hasLockWords ? 0 : lockWordsWidth);
-    lockWords->GetObject().SetActive(inHand || whole <= screen->Size().x - 2 * screenMargin);
+    // In a narrow window the sign alone says that the guide leads, and a message has said that the time is up.
+    lockWords->GetObject().SetActive(HasRoom(*lockWords, lockWordsWidth));
+    timeLeft->GetObject().SetActive(!time.empty() && HasRoom(*timeLeft, timeWidth));
     float inset = locked || counts || !time.empty() ? 20 : 12;
     if (std::exchange(playerPanel->Get<LineLayout>()->padding.x, inset) != inset) playerPanel->MarkDirty();
 }
@@ -400,7 +406,8 @@ void AlignTools::ShowWhomWeWatch() {
     if (!watched) return;
     const TourNodePan& at = *watched->tourNodePan;
     watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->ShownName()}));
-    std::string place = at.NodeTitle.empty() ? at.ShownTour() : at.ShownTour() + ", " + at.NodeTitle;
+    std::string place = at.ShownTour();
+    if (!at.NodeTitle.empty()) place += ", " + ProjectTranslation::GetTranslation(at.NodeTitle);
     if (!watched->menuActive->empty()) place = LanguageTools::GetTranslation("Session/InMenu");
     if (watched->readsReport) place = LanguageTools::GetTranslation("Session/ReadsReport");
     watchedPlace->SetText(place);

@@ -29,6 +29,7 @@ private:
     void MakeWayForSkin();
     void ShowWords(bool on);
     void ShowPointingTools();
+    bool HasRoom(const Label& words, float& width) const;
     void ShowVisitorsTools();
     void ShowWhomWeWatch();
     bool IsNarrow() const;
@@ -50,7 +51,7 @@ private:
     glm::vec2 barCorner{0};
     double nextLookAtSkin = 0, lastPress = 0;
     bool listIsAside = false, inHand = false, hasWords = true, inNewPlace = false, wantedToMove = false;
-    float widthWithWords = 0, lockWordsWidth = 0;
+    float widthWithWords = 0, lockWordsWidth = 0, timeWidth = 0;
 };
 
 } // namespace lumora
