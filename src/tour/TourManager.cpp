@@ -391,10 +391,12 @@ void TourManager::RestartTour() {
         CloseMessages();
         Quiz::Get().GiveUp([&] { Open(tour, TourState::currentTourType, true, {}, files); });
     };
-    // Those who are led begin with the guide, whose device has read the tour.
+    // Those who are led begin with the guide, whose device has read the tour. And where nothing is seen yet, nothing
+    // can be lost.
     bool isLed = GuidedSession::Get().Status().repeating;
     if (!isLed && !MayStartTour(tour)) return;
-    if (isLed || !NodeState::tourLoaded) return begin(nullptr);
+    bool isSeen = NodeState::tourLoaded && StateManager::fadeState == FadeState::Visible;
+    if (isLed || !isSeen) return begin(nullptr);
     Leave(LeaveFor(tour, {}, [begin, everywhere = GuidedSession::Everywhere::Now()](auto& files) {
         GuidedSession::Everywhere kept(everywhere);
         begin(&files);

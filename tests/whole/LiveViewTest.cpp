@@ -162,6 +162,10 @@ TEST_F(LiveViewTest, AGuideSendsAPictureHisVoiceAndACloudOfPoints) {
         return points > 20;
     }));
     EXPECT_TRUE(headset.WaitUntil([&] { return Loudness(LastSecond(heard), pitch) > 0.02; }));
+    network.Switch(false);
+    EXPECT_TRUE(headset.WaitUntil([&] {
+        return glm::distance(glm::vec3(headset.Pixel(360, 215)), glm::vec3(255, 0, 0)) > 100;
+    })) << "the last picture goes with the link";
 }
 
 TEST_F(LiveViewTest, StrangersGetNothingAndABrokenLinkComesBack) {
