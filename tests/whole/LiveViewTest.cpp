@@ -121,6 +121,8 @@ TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
     ASSERT_TRUE(StationLogs("Server confirmed encoder settings: Resolution: 640x360, FPS: 15"));
     EXPECT_TRUE(ShowsTheSame());
     EXPECT_TRUE(station.WaitUntil([&] { return Loudness(LastSecond(heard), pitch) > 0.02; }));
+    station.Act("key ctrl+1");
+    EXPECT_TRUE(StationLogs("Connection closed")) << "the view of a visitor takes its place";
 }
 
 /// The other direction: the headset shows and plays what an edition lets the guide's station send.
@@ -190,6 +192,8 @@ TEST_F(LiveViewTest, StrangersGetNothingAndABrokenLinkComesBack) {
     network.Switch(true);
     ASSERT_TRUE(StationLogs("Connection established", 2));
     EXPECT_TRUE(ShowsTheSame());
+    station.Act("key Escape");
+    EXPECT_TRUE(StationLogs("Connection closed"));
 }
 
 } // namespace lumora
