@@ -207,18 +207,29 @@ void AlignTools::BuildWatching(Rectangle& tools) {
 
 // Places.
 
-void AlignTools::Align() {
+AlignTools::Stand AlignTools::WantedStand() {
+    if (ControllerHandler::LacksButtons()) return Stand::Room;
     auto* hand = ControllerCanvasHandler::Instance();
-    if (XRManager::VrInitialized() && hand && hand->panelsCanvas)
-        AlignToController();
-    else
-        AlignToScreen();
+    return XRManager::VrInitialized() && hand && hand->panelsCanvas ? Stand::Hand : Stand::Screen;
+}
+
+void AlignTools::Align() {
+    stand = WantedStand();
+    screen->Get<PanelCanvas>()->screenOnly = stand != Stand::Room;
+    Object& tools = remoteCanvas->GetObject();
+    tools.SetParent(
+        stand == Stand::Hand ? &ControllerCanvasHandler::The().panelsCanvas->GetObject() : &screen->GetObject(), false);
+    tools.SetLocalScale(1);
+    tools.SetLocalRotation(Euler(0, 0, 0));
+    remoteCanvas->SetDepth(0);
+    switch (stand) {
+    case Stand::Screen: return AlignToScreen();
+    case Stand::Hand: return AlignToController();
+    case Stand::Room: return AlignToViewer();
+    }
 }
 
 void AlignTools::AlignToScreen() {
-    inHand = false;
-    remoteCanvas->GetObject().SetParent(&screen->GetObject(), false);
-    remoteCanvas->GetObject().SetLocalScale(1);
     remoteCanvas->Fill();
     PlaceBars(home);
     Rectangle& users = *userPanel->Get<Rectangle>();
@@ -280,29 +291,42 @@ void AlignTools::MakeWayForSkin() {
 /// The tools are above and beside the panel on the controller. Below it, the controller's own laser passes.
 void AlignTools::AlignToController() {
     constexpr float unitInMillimetres = 0.66f, panelWidth = 320, panelHeight = 190;
-    inHand = true;
-    Object& hand = ControllerCanvasHandler::The().panelsCanvas->GetObject();
-    remoteCanvas->GetObject().SetParent(&hand, false);
     remoteCanvas->GetObject().SetLocalScale(unitInMillimetres);
     remoteCanvas->Pin({0.5f, 0.5f}, {0, 0}, {0, 0});
-    for (auto& bar : {guidePanel, playerPanel, joinPanel}) {
-        bar->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 0});
-        bar->SetPosition({0, panelHeight / 2 + barGap});
-    }
-    resetScorePanel->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 0});
-    resetScorePanel->SetPosition({0, panelHeight / 2 + barHeight + 2 * barGap});
-    Rectangle& users = *userPanel->Get<Rectangle>();
-    users.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0, 1});
-    users.SetPosition({panelWidth / 2 + barGap, panelHeight / 2});
+    Gather(panelHeight / 2 + barGap, {panelWidth / 2 + barGap, panelHeight / 2});
+}
+
+/// Who has no controller in the hand finds the tools in the room, as far away as other panels: below whatever is looked
+/// at, and turned towards the eyes.
+void AlignTools::AlignToViewer() {
+    constexpr float degreesBelow = 30, away = PanelCanvas::distance / PanelCanvas::unitSize;
+    constexpr glm::vec2 list{400, 300};
+    float angle = glm::radians(degreesBelow), eyes = screen->Get<PanelCanvas>()->HeightAt(0);
+    remoteCanvas->Pin({0.5f, 0.5f}, {0, eyes - std::sin(angle) * away}, {0, 0});
+    remoteCanvas->SetDepth((std::cos(angle) - 1) * away);
+    remoteCanvas->GetObject().SetLocalRotation(Euler(degreesBelow, 0, 0));
+    Gather(-barHeight / 2, list);
+}
+
+/// Places the tools around the middle: the bars begin at this height, and the list hangs from its upper left corner.
+void AlignTools::Gather(float bars, glm::vec2 list) {
+    auto place = [](Rectangle& tool, glm::vec2 pivot, glm::vec2 position) {
+        tool.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot(pivot).SetPosition(position);
+    };
+    for (auto& bar : {guidePanel, playerPanel, joinPanel}) place(*bar, {0.5f, 0}, {0, bars});
+    place(*resetScorePanel, {0.5f, 0}, {0, bars + barHeight + barGap});
+    place(*userPanel->Get<Rectangle>(), {0, 1}, list);
 }
 
 void AlignTools::Update() {
     if (!remoteCanvas) return;
-    if (!inHand) MakeWayForSkin();
+    if (stand != WantedStand()) Align(); // controllers and hands come and go
+    bool onScreen = stand == Stand::Screen;
+    if (onScreen) MakeWayForSkin();
     // The bar with the guide's tools keeps its place below the list.
-    constexpr float header = 48 + 8 + 24, roomInHand = 400;
+    constexpr float header = 48 + 8 + 24, usualRoom = 400;
     float bar = barCorner.y + barHeight + 16;
-    userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - screenMargin - header - bar);
+    userPanel->SetRoom(onScreen ? screen->Size().y - screenMargin - header - bar : usualRoom);
     ShowPointingTools();
     // In the menu the tools stand over it, beside the cards, and over a headset's view. The settings need the whole
     // screen, unless they are those that a visitor sees.
@@ -312,7 +336,7 @@ void AlignTools::Update() {
     ShowVisitorsTools();
     if (hasWords) widthWithWords = guidePanel->Size().x;
     bool fits = widthWithWords <= screen->Size().x - 2 * screenMargin;
-    if (bool on = inHand || (fits && !SkinLoadState::skinParsed); std::exchange(hasWords, on) != on) ShowWords(on);
+    if (bool on = !onScreen || (fits && !SkinLoadState::skinParsed); std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
     PutListAside();
     TellWhatIsTaken();
@@ -321,7 +345,7 @@ void AlignTools::Update() {
 /// Whether nothing else has room beside the list.
 bool AlignTools::IsNarrow() const {
     constexpr float leastBeside = 360;
-    return !inHand && screen->Size().x - UsersPanel::width - listMargin < leastBeside;
+    return stand == Stand::Screen && screen->Size().x - UsersPanel::width - listMargin < leastBeside;
 }
 
 /// In a narrow window the list makes way for the menu, a question and a headset's picture. Its button brings it back.
@@ -353,7 +377,7 @@ void AlignTools::ShowPointingTools() {
 bool AlignTools::HasRoom(const Label& words, float& width) const {
     bool shown = words.GetObject().Active();
     if (shown) width = words.Place().Size().x;
-    return inHand || playerPanel->Size().x + (shown ? 0 : width) <= screen->Size().x - 2 * screenMargin;
+    return stand != Stand::Screen || playerPanel->Size().x + (shown ? 0 : width) <= screen->Size().x - 2 * screenMargin;
 }
 
 /// Shows a visitor's points and time, if the tour allows it. A locked visitor has only what still works.
@@ -384,7 +408,7 @@ void AlignTools::TellWhatIsTaken() const {
                                    [](auto& panel) { return panel->GetObject().Active(); });
     glm::vec2 taken(list && !IsNarrow() ? UsersPanel::width + listMargin : 0, bar ? barHeight + barCorner.y : 0);
     if (watching->GetObject().Active() && WatchingStandsAbove()) taken.y += barGap + watching->Size().y;
-    ScreenEdges::Take(inHand ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));
+    ScreenEdges::Take(stand != Stand::Screen ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));
 }
 
 /// A skin has buttons of its own along the lower edge: without their texts, the guide's buttons leave more room for
@@ -401,7 +425,7 @@ void AlignTools::ShowWords(bool on) {
 void AlignTools::ShowWhomWeWatch() {
     LiveView* view = LiveView::Instance();
     PlayerScript* watched = view ? view->viewingPlayer.Get() : nullptr;
-    watching->GetObject().SetActive(watched && !inHand);
+    watching->GetObject().SetActive(watched && stand == Stand::Screen);
     inNewPlace |= std::exchange(shownVisitor, watched) != watched;
     if (!watched) return;
     const TourNodePan& at = *watched->tourNodePan;

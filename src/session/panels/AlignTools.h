@@ -6,25 +6,29 @@ namespace lumora {
 
 class PanelCanvas;
 
-/// The tools of a guided session, for guides and for visitors: over the screen, or on the controller of a user who
-/// wears a headset. Nothing is built before there is a session. RemoteControl decides which tools are shown.
+/// The tools of a guided session, for guides and for visitors: over the screen; on the controller of a user who wears a
+/// headset; or before a user there who points with bare hands or by looking. Nothing is built before there is a
+/// session. RemoteControl decides which tools are shown.
 class AlignTools : public Component, public Singleton<AlignTools> {
 public:
     static void Build();
     void Awake() override;
     void Update() override;
 
-    void AlignToScreen();
-    void AlignToController();
-
 private:
+    enum class Stand { Screen, Hand, Room };
     void BuildTools();
     void BuildGuidePanel(Rectangle& tools);
     void BuildPlayerPanel(Rectangle& tools);
     void BuildJoinPanel(Rectangle& tools);
     void BuildResetScorePanel(Rectangle& tools);
     void BuildWatching(Rectangle& tools);
+    static Stand WantedStand();
     void Align();
+    void AlignToScreen();
+    void AlignToController();
+    void AlignToViewer();
+    void Gather(float bars, glm::vec2 list);
     void PlaceBars(glm::vec2 corner);
     void MakeWayForSkin();
     void ShowWords(bool on);
@@ -50,7 +54,8 @@ private:
     Ref<VRButton> menuButton, pointerButton, arrowsButton, ownResetButton;
     glm::vec2 barCorner{0};
     double nextLookAtSkin = 0, lastPress = 0;
-    bool listIsAside = false, inHand = false, hasWords = true, inNewPlace = false, wantedToMove = false;
+    Stand stand = Stand::Screen;
+    bool listIsAside = false, hasWords = true, inNewPlace = false, wantedToMove = false;
     float widthWithWords = 0, lockWordsWidth = 0, timeWidth = 0;
 };
 

@@ -203,7 +203,7 @@ bool ControllerHandler::UseHardware(std::string_view reason) {
 
 void ControllerHandler::SetInput(InputModality newModality, PrimarySide side, std::string_view reason) {
     if (newModality == modality && side == primarySide) return diagnostics.DiagLogSetInputSkip(reason);
-    if (controllersLocked)
+    if (controllersLocked && !devicesChange)
         return Log::Warning("[ControllerHandler SetInput] Controllers locked, ignoring {}/{} ({})", NameOf(newModality),
                             NameOf(side), reason);
     if (newModality == InputModality::Mouse && !MouseAvailable())
@@ -266,8 +266,11 @@ void ControllerHandler::FollowHardware() {
     if (!hardwareChanged || Time::Now() - *hardwareChanged < inputModeDebounceSeconds) return;
     hardwareChanged.reset();
     diagnostics.DiagLogModeEvent("ApplyInputMode", NameOf(hardware));
-    if (controllersLocked || modality == InputModality::Gaze) return;
+    if (modality == InputModality::Gaze) return;
+    // Also while a guide holds the device: the user's own tools must stay in reach.
+    devicesChange = true;
     if (!UseHardware("ApplyInputMode") && HasSides(modality)) UpdateInput();
+    devicesChange = false;
 }
 
 /// The side on which the trigger is pulled becomes the primary one.
@@ -282,7 +285,7 @@ void ControllerHandler::FollowPresses() {
 
 void ControllerHandler::KeepPrimaryTracked() {
     Side side = ToSide(primarySide);
-    if (!HasSides(modality) || controllersLocked || Aim(modality, side)) return primaryUntrackedSince.reset();
+    if (!HasSides(modality) || Aim(modality, side)) return primaryUntrackedSince.reset();
     if (!primaryUntrackedSince) primaryUntrackedSince = Time::Real();
     if (!Aim(modality, Other(side))) return;
     if (modality == InputModality::Hands)
@@ -314,7 +317,7 @@ void ControllerHandler::ApplyLock() {
     if (controllersLocked == locks) return;
     Log::Warning("[ControllerHandler ApplyLock] Controllers {}", locks ? "locked" : "unlocked");
     if (locks) {
-        GazeControl::DisableGaze();
+        GazeControl::ResetGaze();
         controllersLocked = true;
         return ShowPointers();
     }

@@ -172,6 +172,8 @@ private:
     const CameraRig rig;
     PrimarySide lastActiveHand = PrimarySide::Right;
     bool heldByGuide = false, controllersLocked = false, focused = true;
+    /// On while the way to point is chosen anew because controllers or hands have come or gone.
+    bool devicesChange = false;
     PerSide<bool> pressed;
     /// A hand that comes into view points too, until a side is chosen again.
     PerSide<bool> handCame;

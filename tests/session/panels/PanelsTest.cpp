@@ -1,5 +1,6 @@
 #include "session/SessionWorld.h"
 
+#include "engine/sound/SoundMixer.h"
 #include "learning/quiz/dialog/QuestionCanvas.h"
 #include "media/overlays/MediaOverlay.h"
 #include "session/UserLinks.h"
@@ -243,6 +244,64 @@ TEST_F(PanelsTest, OnAControllerTheBarLeavesItsLaserFreeAndLookHereLeadsToWhatWa
     button.Get<VRButton>()->OnClicked();
     glm::vec3 led = Normalised(World::Get().Find("FocusRings")->Position());
     EXPECT_GT(glm::dot(led, Euler(0, -60, 0) * glm::vec3(0, 0, 1)), 0.99f);
+}
+
+TEST_F(PanelsTest, WithoutControllersALockedVisitorReachesTheBarAndNothingElse) {
+    auto anna = Join("Anna");
+    BuildHeadsetGear(rig);
+    Rectangle& mark = Rectangle::Create("Mark", Canvas::CreateInWorld("Tour", glm::vec2(1), 1), glm::vec2(1));
+    mark.GetObject().SetPosition(rig.rig->Position() + glm::vec3(0, 1.6f, 5));
+    mark.GetObject().Add<Ring>();
+    int clicks = 0;
+    mark.GetObject().Add<Button>().onClick.Add(mark, [&] { clicks++; });
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isHost = false;
+    Object& bar = Control().playerPanel->GetObject();
+    auto press = [&](const Object& object, std::optional<Side> hand) {
+        HeadsetState& now = script->next;
+        glm::vec3 point = rig.offset->ToLocal(object.ToWorld({object.Get<Rectangle>()->Local().Centre(), 0}));
+        now.head->rotation = LookRotation(point - now.head->position);
+        if (!hand) return world.Run(GazeControl::timeout + 0.2);
+        Pose& aim = *now.hands[*hand]->aim;
+        aim.rotation = LookRotation(point - aim.position);
+        for (bool pinches : {false, true, false}) {
+            now.hands[*hand]->pinching = pinches;
+            world.Run(0.1);
+        }
+        aim.rotation = Euler(0, 180, 0);
+        world.Run(0.6);
+    };
+    auto reachesOnlyTheBar = [&](std::optional<Side> hand) {
+        Object& speaker = *bar.FindBelow("Speaker");
+        press(mark.GetObject(), hand);
+        EXPECT_EQ(clicks, 0);
+        bool silent = SoundMixer::Get().masterVolume == 0;
+        press(speaker, hand);
+        EXPECT_NE(SoundMixer::Get().masterVolume == 0, silent);
+    };
+
+    Use(Way::Laser);
+    SetLock(*User(*anna), true);
+    world.Run(0.3);
+    script->next.controllers.right.reset();
+    for (Side side : bothSides)
+        script->next.hands[side].emplace(HandState{.aim = Pose{{side == Side::Left ? -0.2f : 0.2f, 1.3f, 0.3f}}});
+    world.Run(1);
+    glm::vec3 place = bar.Position();
+    for (Side side : bothSides) reachesOnlyTheBar(side);
+    EXPECT_LT(glm::distance(bar.Position(), place), 0.01f) << "it stands still";
+    auto words = bar.FindBelow("Text")->Get<Rectangle>()->WorldCorners();
+    EXPECT_GT(glm::distance(words[0], words[1]) / glm::distance(words[0], rig.head->Position()), 0.03f) << "to be read";
+
+    SetLock(*User(*anna), false);
+    Use(Way::Gaze);
+    SetLock(*User(*anna), true);
+    world.Run(0.3);
+    reachesOnlyTheBar({});
+    press(*bar.FindBelow("Leave"), {});
+    EXPECT_FALSE(Host().isJoined);
+    press(mark.GetObject(), {});
+    EXPECT_EQ(clicks, 1) << "he is free";
 }
 
 TEST_F(PanelsTest, WhoJoinsWhileTheSplashStillFadesHasTools) {
