@@ -44,11 +44,6 @@ void SetLocalController(std::string_view name) {
     pointers.SetInput(way->modality, way->side, "LiveView");
 }
 
-/// Computers that were copied from a single installation have the same serial number.
-std::string DeviceOf(const PlayerScript& user) {
-    return user.playerDetails->deviceSerial + "|" + user.playerDetails->ip;
-}
-
 } // namespace
 
 LiveView::LiveView(NetworkManager& manager) : manager(manager) {
@@ -108,7 +103,7 @@ void LiveView::StartViewing(PlayerScript& target) {
     target.readsReport = false;
     localPlayer->isViewed = false;
     reconnectToPlayerName = target.Name();
-    reconnectToDevice = DeviceOf(target);
+    reconnectToDevice = target.Device();
     if (auto now = ControllerHandler::ActiveControllerName(); now != "Player") localPlayerControllerName = now;
     ControllerHandler::The().ActivatePlayer(true);
     CmdPlayerIsViewing(&target);
@@ -137,7 +132,7 @@ void LiveView::StopViewing(bool forceStop) {
 void LiveView::TakeUpBrokenView() {
     if (viewingPlayer || reconnectToPlayerName.empty() || !localPlayer) return;
     for (PlayerScript* user : RemoteControl::The().GetPlayers())
-        if (user->Name() == reconnectToPlayerName && DeviceOf(*user) == reconnectToDevice && user->isJoined)
+        if (user->Name() == reconnectToPlayerName && user->Device() == reconnectToDevice && user->isJoined)
             return void(ViewUser(user));
 }
 

@@ -7,6 +7,7 @@
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ScenePaths.h"
@@ -56,7 +57,9 @@ void TakePose(Object& mimic, const Object& from) {
 
 } // namespace
 
-std::string TourNodePan::ShownTour() const { return TourTitle == TourXml ? NameOfFolder(TourXml) : TourTitle; }
+std::string TourNodePan::ShownTour() const {
+    return TourTitle == TourXml ? NameOfFolder(TourXml) : ProjectTranslation::GetTranslation(TourTitle);
+}
 
 PlayerScript& PlayerScript::Build() {
     Object& user = Object::Create("User", Control().playerParent.Get());
@@ -128,9 +131,9 @@ void PlayerScript::OnStartServer() {
         for (auto* role : {&isHost, &isGuide, &isViewer}) *role = true;
     } else {
         isGuide = Customization::Get().appSessionSettings.nameMakesGuide && SoundsLikeGuide(details.playerName);
-        TieNewcomer(*this);
     }
     playerDetails = std::move(details);
+    if (!isHost) TieNewcomer(*this);
 }
 
 // On every device.

@@ -31,7 +31,8 @@ struct PlayerDetails {
 struct TourNodePan {
     std::string TourXml, Node, Pan, TourTitle, NodeTitle;
 
-    /// The tour's name for people: one without a title travels with its address instead.
+    /// The tour's name for people, in the language in which this device shows it. One without a title travels with its
+    /// address instead.
     std::string ShownTour() const;
     /// The place without the direction.
     std::string TourNode() const { return TourXml + "|" + Node; }
@@ -99,6 +100,9 @@ public:
     const std::string& Name() const { return playerDetails->playerName; }
     /// The name for people. A station without a name is called "guide", in the language of the device.
     std::string ShownName() const;
+    /// Tells the user's device from others, also when it comes back. Computers that were copied from a single
+    /// installation have the same serial number.
+    std::string Device() const { return playerDetails->deviceSerial + "|" + playerDetails->ip; }
     void JoinSession() { CmdJoin(true); }
     void LeaveSession() { CmdJoin(false); }
 

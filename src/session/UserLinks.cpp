@@ -34,7 +34,7 @@ void SetLock(PlayerScript& guide, bool on) {
     for (PlayerScript* user : AllUsers()) {
         user->isLocking = on && user == &guide;
         user->isLockedBy = on && user != &guide && user->isJoined ? &guide : nullptr;
-        if (user->isLockedBy && !user->isHost) SyncStateManager::The().Welcome(*user);
+        if (user->isLockedBy) SyncStateManager::The().Welcome(*user);
     }
 }
 
@@ -51,7 +51,7 @@ void TieNewcomer(PlayerScript& newcomer) {
         if (user->isLocking) newcomer.isLockedBy = user;
         if (user->followMe && !newcomer.isHost) newcomer.isFollowing = user;
     }
-    if (newcomer.isLockedBy && !newcomer.isHost) SyncStateManager::The().Welcome(newcomer);
+    if (newcomer.isLockedBy) SyncStateManager::The().Welcome(newcomer);
 }
 
 void Untie(PlayerScript& leaving) {

@@ -14,6 +14,7 @@
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/TourPlaces.h"
+#include "session/mirroring/SyncStateManager.h"
 #include "state/tour/ComingTours.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
@@ -91,6 +92,7 @@ void WayToOthers::BeBack() {
     if (!self->isLockedBy) return;
     MatchPano(*self->isLockedBy);
     MatchMenu(*self->isLockedBy);
+    SyncStateManager::The().Welcome(*self); // the others have gone on with their guide
 }
 
 void WayToOthers::MatchPano(PlayerScript& user) {
@@ -113,7 +115,12 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user) {
         awaitingTour = StartRoutine(GoWhenInstalled(file, user));
         return;
     }
-    if (LocalFileMissing(address)) {
+    bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
+    // A tour whose loading was called off, for example for the menu, has no nodes yet.
+    bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
+    // This user may have opened the same tour from another folder.
+    bool isHere = sameTour && (opened || TourManager::IsTourComing());
+    if (!isHere && LocalFileMissing(address)) {
         const PlayerScript* self = LocalPlayer();
         bool led = self && (self->isFollowing == &user || self->isLockedBy == &user);
         bool toldBefore = std::exchange(failedTour, place.TourXml) == place.TourXml;
@@ -121,10 +128,7 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user) {
         if (!led || !toldBefore) StayHere(user);
         return;
     }
-    bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
     if (sameTour && place.TourXml == failedTour) return;
-    // A tour whose loading was called off, for example for the menu, has no nodes yet.
-    bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     // The place would else open behind the menu.
     if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu(true);
     if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again

@@ -139,12 +139,13 @@ TEST_F(LockTest, AGuideElsewhereIsAskedForThoseWhoComeLate) {
     SetLock(*User(*anna), true);
     auto ben = Join("Ben", "S-2"), cem = Join("Cem", "S-3");
     auto all = {anna.get(), ben.get(), cem.get()};
-    auto isAskedFor = [&](const LightVisitor& visitor) {
+    auto isAskedFor = [&](uint32_t user) {
         return std::ranges::any_of(anna->All<State>(), [&](auto& state) {
-            return state.stateType == "RequestForLed" && state.fromPlayerId == visitor.id;
+            return state.stateType == "RequestForLed" && state.fromPlayerId == user;
         });
     };
-    ASSERT_TRUE(Until([&] { return isAskedFor(*ben) && isAskedFor(*cem); }, all));
+    ASSERT_TRUE(Until([&] { return isAskedFor(ben->id) && isAskedFor(cem->id); }, all));
+    EXPECT_TRUE(isAskedFor(Host().Id())) << "the station's screen is often the one that all see";
     using LeadersState = SyncStateManager::LeadersState;
     cem->Send(LeadersState{ben->id, {.stateType = "Forged"}});
     anna->Send(LeadersState{ben->id, {.stateType = "NothingOpen"}});
@@ -158,16 +159,19 @@ TEST_F(LockTest, AGuideElsewhereIsAskedForThoseWhoComeLate) {
     EXPECT_FALSE(Has(*ben, "the station's"));
 }
 
-TEST_F(LockTest, WhoeverWasAwayHearsWhenTheTourWasBegunAnewForAll) {
+TEST_F(LockTest, OnlyThoseWhoWereLedBeforeHearOnComingBackThatTheTourWasBegunAnew) {
     auto anna = Join("Anna");
+    auto hears = [&](LightVisitor& visitor) {
+        EXPECT_TRUE(Until([&] { return Has(visitor, "NothingOpen"); }, {&visitor}));
+        return ReadNumber(visitor.All<State>().front().stateString).value_or(0);
+    };
     Control().ToggleLockControls();
-    ASSERT_TRUE(Until([&] { return Has(*anna, "NothingOpen"); }, {anna.get()}));
-    EXPECT_EQ(anna->Last<State>()->stateString, "");
+    EXPECT_EQ(hears(*anna), 0);
+    Manager().Disconnect(*User(*anna)->Owner());
     GuidedSession::Get().SendClick("Escape", TourManager::The().GetObject(), "TourManager", "RestartTour");
     world.Run(20);
-    auto ben = Join("Ben", "S-2");
-    ASSERT_TRUE(Until([&] { return Has(*ben, "NothingOpen"); }, {anna.get(), ben.get()}));
-    EXPECT_NEAR(ReadNumber(ben->All<State>().front().stateString).value_or(0), 20, 5);
+    EXPECT_NEAR(hears(*Join("Anna")), 20, 5);
+    for (int time = 0; time < 2; time++) EXPECT_EQ(hears(*Join("Ben", "S-2")), 0) << "his own quiz goes on";
 }
 
 using RemoteViewerTest = SessionWorld;

@@ -55,7 +55,7 @@ void SyncStateManager::Awake() {
         ShowEarlyOnes();
         if (std::exchange(tourIsNew, false) && manager.ServerActive())
             for (PlayerScript* user : RemoteControl::The().GetPlayers())
-                if (user->isLockedBy && !user->isHost) Welcome(*user);
+                if (user->isLockedBy) Welcome(*user);
     });
 }
 
@@ -118,6 +118,8 @@ void SyncStateManager::Show(const StateMessage& message) {
 }
 
 void SyncStateManager::Welcome(PlayerScript& user) {
+    std::string guide = user.isLockedBy->Device();
+    if (Lead& lead = leads[user.Device()]; lead.guide != guide) lead = {guide, Time::Real()};
     RoutineHandle& last = welcomes[user.Id()];
     last.Stop();
     last = StartRoutine(ShowWhatIsOpen(user));
@@ -125,7 +127,8 @@ void SyncStateManager::Welcome(PlayerScript& user) {
 
 bool SyncStateManager::IsWithLeader(const PlayerScript& user) const {
     const PlayerScript& leader = *user.isLockedBy;
-    bool stands = !leader.isHost || (PlaceStands() && !LiveView::The().IsAway());
+    bool concernsStation = leader.isHost || user.isHost;
+    bool stands = !concernsStation || (PlaceStands() && !LiveView::The().IsAway());
     return stands && user.tourNodePan->TourNode() == leader.tourNodePan->TourNode();
 }
 
@@ -134,11 +137,12 @@ Routine SyncStateManager::ShowWhatIsOpen(Ref<PlayerScript> user) {
     co_await NextFrame(); // by then, what the guide closes for the lock is closed
     co_await Until([=, this] { return !isTied() || IsWithLeader(*user); });
     if (isTied() && !user->isLockedBy->isHost) {
-        // HandOn ends this wait. An older device does not answer: then the user gets what is open here.
+        // HandOn ends this wait. An older device does not answer: then other users get what is open here.
         constexpr double longestWay = 5;
         manager.SendTo(*user->isLockedBy->Owner(),
                        StateMessage{.fromPlayerId = user->Id(), .stateType = std::string(requestForLed)});
         co_await Seconds(longestWay);
+        if (user && user->isHost) co_return;
     }
     if (!isTied()) co_return;
     SendState(StateReader::Led, [&](auto& message) { SendToLed(*user, message); });
@@ -152,12 +156,14 @@ void SyncStateManager::HandOn(const Connection& from, const LeadersState& leader
 }
 
 void SyncStateManager::NoteNewBeginning(const PlayerScript& guide) {
-    newBeginnings[guide.tourNodePan->TourXml] = Time::Real();
+    newBeginnings[{guide.Device(), guide.tourNodePan->TourXml}] = Time::Real();
 }
 
 void SyncStateManager::SendToLed(const PlayerScript& user, StateMessage message) const {
-    auto anew = newBeginnings.find(user.tourNodePan->TourXml);
-    if (message.stateType == nothingOpen && anew != newBeginnings.end())
+    const Lead& lead = leads.at(user.Device());
+    auto anew = newBeginnings.find({lead.guide, user.tourNodePan->TourXml});
+    // Whoever was led only later has a quiz of his own.
+    if (message.stateType == nothingOpen && anew != newBeginnings.end() && anew->second > lead.since)
         message.stateString = WriteNumber(Time::Real() - anew->second);
     manager.SendTo(*user.Owner(), message);
 }

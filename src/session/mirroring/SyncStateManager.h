@@ -47,7 +47,8 @@ public:
     /// Call this on the station for a user who has just been tied to a guide: what that guide has open opens there too,
     /// once the user is in the same place. The user keeps the own answers.
     void Welcome(PlayerScript& user);
-    /// Call this on the station when a guide begins the open tour anew for all: whoever is away does so later.
+    /// Call this on the station when a guide begins the open tour anew for all: those whom the guide leads, and who are
+    /// away, do so when they come back.
     void NoteNewBeginning(const PlayerScript& guide);
 
     /// Tells the station whether this user, whom it views, reads the report of a quiz.
@@ -85,8 +86,15 @@ private:
     long writtenForLed = -1;
     /// For each user who has been tied, by the user's number.
     std::map<uint32_t, RoutineHandle> welcomes;
-    /// When tours were last begun anew for all, by their shared addresses.
-    std::map<std::string, double> newBeginnings;
+    /// The guide who leads a device, or has led it before it dropped out, and since when.
+    struct Lead {
+        std::string guide;
+        double since = 0;
+    };
+    /// By the led devices. The guide's device counts: whoever comes back has a new number.
+    std::map<std::string, Lead> leads;
+    /// When a guide has last begun a tour anew for all: by the guide's device and the tour's shared address.
+    std::map<std::pair<std::string, std::string>, double> newBeginnings;
     bool tourIsNew = false;
     /// What a guide has open in the place that this device is still loading.
     std::vector<StateMessage> early;
