@@ -21,6 +21,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 #include "tour/WayOut.h"
 #include "ui/dialogs/ViewMessage.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -85,7 +86,7 @@ void RemoteControl::Awake() {
         if (localPlayer) ShowModePanels(mode);
     });
     PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& user) {
-        if (user.IsLocalPlayer()) StartRoutine(TellWhoLeadsHere());
+        if (user.IsLocalPlayer()) tellingWhoLeads = StartRoutine(TellWhoLeadsHere());
     });
     QuizManager::onScore.Add(*this, [this](float points) { ReportScore(points); });
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
@@ -130,17 +131,19 @@ PlayerScript* RemoteControl::GetPlayerByUserPanelIndex(int index) const {
 }
 
 Routine RemoteControl::TellWhoLeadsHere() {
-    auto host = [this]() -> PlayerScript* {
+    // A guide who is followed leads out of it at once.
+    bool hasOwnTour = !TourState::currentTourXml.empty();
+    PlayerScript* guide = nullptr;
+    co_await Until([&] {
         auto users = GetPlayers();
-        auto found = std::ranges::find_if(users, [](auto* user) { return bool(user->isHost); });
-        return found == users.end() ? nullptr : *found;
-    };
-    constexpr double longest = 5;
-    co_await Until([=] { return host() != nullptr; }, longest);
-    PlayerScript* guide = host();
-    if (!guide || !localPlayer || !localPlayer->isJoined || localPlayer->isHost || !NodeState::tourLoaded) co_return;
+        auto host = std::ranges::find_if(users, [](auto* user) { return bool(user->isHost); });
+        guide = host == users.end() ? nullptr : *host;
+        return guide && localPlayer && localPlayer->isJoined && NodeState::tourLoaded;
+    });
     const std::string& station = guide->playerDetails->deviceSerial;
-    if (std::exchange(toldOfStation, station) == station) co_return;
+    bool isNews = std::exchange(knownStation, station) != station;
+    bool wasBrought = localPlayer->isFollowing && !hasOwnTour;
+    if (!isNews || wasBrought || localPlayer->isLockedBy || localPlayer->isHost) co_return;
     ViewMessage::ShowMessageAfterLoad(
         LanguageTools::GetTranslation("Session/JoinedByItself", {}, {AsPlainLetters(guide->ShownName())}), 8);
 }

@@ -126,7 +126,8 @@ private:
     struct ResetQuiz {
         static auto Fields(auto&) { return std::tie(); }
     };
-    /// Every player in a guide's network joins by itself: somebody who looks at a tour of his own reads so, once.
+    /// Every player in a guide's network joins by itself: somebody who looks at a tour of his own reads so, once. Whom
+    /// the guide has brought there knows it.
     Routine TellWhoLeadsHere();
     void ListenToCommands();
     /// Whether the sender of a command may decide for others.
@@ -138,7 +139,9 @@ private:
     /// On: the sound was switched off by this session's button.
     bool speakerOff = false;
     std::optional<int> reportedScore;
-    std::string toldOfStation;
+    /// The station of which this user knows that it leads here.
+    std::string knownStation;
+    RoutineHandle tellingWhoLeads;
 };
 
 } // namespace lumora

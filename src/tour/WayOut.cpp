@@ -134,8 +134,10 @@ bool WayOut::CloseForemost() {
     DrawingOrder::Place frontPlace{};
     for (const Kind& kind : kinds) {
         const Object* object = kind.foremost();
-        if (!object || !MayClose(*object)) continue;
-        if (kind.coversAll) return kind.close();
+        if (!object) continue;
+        bool mayClose = MayClose(*object);
+        if (kind.coversAll) return mayClose && kind.close(); // what lies below it is out of sight
+        if (!mayClose) continue;
         DrawingOrder::Place place = DrawingOrder::Of(*object);
         if (!front || frontPlace < place) front = &kind, frontPlace = place;
     }

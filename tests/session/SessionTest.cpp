@@ -364,6 +364,47 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
     EXPECT_EQ(TourState::currentTourXml, "");
 }
 
+TEST_F(SessionTest, WhoOpensATourOfHisOwnReadsOnceWhoLeadsHere) {
+    ViewMessage::Build();
+    SplashController::splashFinished = true;
+    auto station = Join("Guide");
+    User(*station)->isHost = true;
+    Host().isHost = false;
+    auto opens = [] {
+        TourState::SetTour(Address::OfTour("file:///own/pano.xml"));
+        NodeState::ShowTiles();
+    };
+    enum Led { Free, Followed, Locked };
+    struct Case {
+        bool hasTour;
+        Led led;
+        bool reads;
+    };
+    size_t read = 0;
+    auto readsNow = [&] {
+        world.Run(0.1);
+        size_t before = std::exchange(read, world.LogText().size());
+        return world.LogText().find("leads a visit in this network", before) != std::string::npos;
+    };
+    int number = 0;
+    for (auto& [hasTour, led, reads] : {Case{true, Free, true}, Case{false, Free, true}, Case{true, Followed, true},
+                                        Case{false, Followed, false}, Case{true, Locked, false}}) {
+        SCOPED_TRACE(number);
+        TourState::Reset();
+        NodeState::Reset();
+        User(*station)->playerDetails = PlayerDetails{.playerName = "Guide", .deviceSerial = std::to_string(number++)};
+        if (hasTour) opens();
+        Host().isFollowing = led == Followed ? User(*station) : nullptr;
+        Host().isLockedBy = led == Locked ? User(*station) : nullptr;
+        PlayerScript::onUserStarted(Host());
+        world.Run(6);
+        if (!hasTour) opens();
+        EXPECT_EQ(readsNow(), reads);
+        PlayerScript::onUserStarted(Host());
+        EXPECT_FALSE(readsNow()) << "he knows it";
+    }
+}
+
 TEST_F(SessionTest, WhoIsLedIntoATourWhosePackageIsBeingInstalledComesAlongThen) {
     auto anna = Join("Anna");
     Control().ToggleGuideMode(*User(*anna));
@@ -400,6 +441,24 @@ Path WriteTwoPlaces(const Path& folder) {
     WriteFile(folder / "pano.xml", "<tour>" + places + "</tour>");
     WriteFile(folder / "a.png", EncodePng(Image(8, 8)));
     return folder / "pano.xml";
+}
+
+TEST_F(SessionTest, WhoHasTheGuidesTourFromAnotherFolderComesAlong) {
+    CubeBuilder::BuildHolders();
+    BuildFadeOverlay();
+    auto anna = Join("Anna");
+    auto stands = [](std::string_view node) {
+        return [=] { return NodeState::currentNodeId == node && NodeState::extrasLoaded; };
+    };
+    Control().ToggleGuideMode(*User(*anna));
+    std::string tour = "file://" + WriteTwoPlaces(world.folder / "stick/hers").string();
+    TourManager::The().StartTour(Address::OfTour(tour), TourType::Storage, true);
+    ASSERT_TRUE(Until(stands("a"), {anna.get()}));
+    Host().isFollowing = User(*anna);
+    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hers/pano.xml", "b", "", "Hers", ""});
+    EXPECT_TRUE(Until(stands("b"), {anna.get()}));
+    EXPECT_FALSE(ErrorManager::The().IsShowing());
+    LoadTourData::ResetTour();
 }
 
 TEST_F(SessionTest, PlacesThatAreOnlyWatchedAreNotVisited) {
@@ -547,6 +606,31 @@ TEST_F(SessionTest, WhomAGuideHoldsClosesWhatHasOpenedHereAlone) {
         EXPECT_EQ(mark.IsOpen(), byGuide) << "nobody else could close it";
         world.Run(0.5);
     }
+}
+
+TEST_F(SessionTest, BelowTheGuidesMenuNothingIsPutAwayUnseen) {
+    struct Asking : Quiz {
+        explicit Asking(const Object& question) : question(question) { PlugIn(); }
+        bool IsQuestionOpen() const override { return !closed; }
+        const Object* AskingObject() const override { return closed ? nullptr : &question; }
+        bool IsQuestionElement(const Object& element) const override { return &element == &question; }
+        bool CloseQuestion() override { return closed = true; }
+        const Object& question;
+        bool closed = false;
+    } quiz(Object::Create("Question"));
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isHost = false;
+    SetLock(*User(*anna), true);
+    SplashController::splashFinished = true;
+    StateManager::appState = AppState::Tour;
+    CameraSync::The().Repeat([] { TourManager::The().ShowTourDialog(); });
+    ASSERT_TRUE(TourManager::IsTourDialogOpen());
+    WayOut::ExitIsolatedOrToggleMenu();
+    EXPECT_FALSE(quiz.closed);
+    CameraSync::The().Repeat([] { TourManager::The().HideTourDialog(); });
+    WayOut::ExitIsolatedOrToggleMenu();
+    EXPECT_TRUE(quiz.closed);
 }
 
 TEST_F(SessionTest, WhoIsLedKeepsTheOwnSettingsClosed) {
