@@ -9,6 +9,7 @@
 #include "session/RemoteControl.h"
 #include "session/WayToOthers.h"
 #include "session/panels/UserSpeaking.h"
+#include "ui/look/ButtonTip.h"
 #include "ui/widgets/FlowLayout.h"
 
 namespace lumora {
@@ -78,12 +79,14 @@ void UserBar::BuildRow(Rectangle& column) {
     plainName.tags = plainPlace.tags = false; // other users have chosen these texts, so tags are not applied
     usernameText = Look::AddText("Name", *texts.Get<Rectangle>(), {}, plainName);
     placeText = Look::AddText("Place", *texts.Get<Rectangle>(), {}, plainPlace, Look::mist);
+    guideSign = Look::AddIcon("Guides", row, Look::Icon::guide, 20);
     statusIcon = Look::AddIcon("Status", row, "", 20);
     UserSpeaking::Create(row, *player);
     scoreText = Look::AddText("Score", row, {}, Look::name, Look::white, AlignX::Right);
     scoreText->GetObject().Add<LayoutElement>().smallest.x = 32;
     for (auto& [label, atRest] : {std::pair(usernameText, Look::white),
                                   {placeText, Look::mist},
+                                  {guideSign, Look::white},
                                   {statusIcon, Look::white},
                                   {scoreText, Look::white}})
         userButton.button->AddColours(*label, {atRest, Look::ink, Look::ink, atRest, atRest});
@@ -145,7 +148,9 @@ void UserBar::UpdateButtons() {
     userButton.button->SetInteractable(joined);
     if (!joined && panoInfoPanel->GetObject().Active()) ShowPanoInfo(false); // a press could not close it any more
 
+    guideSign->GetObject().SetActive(player->isGuide);
     guideButton.button->SetChosen(player->isGuide);
+    guideButton.place->Get<ButtonTip>()->SetWords(player->isGuide ? "Session/NoGuide" : "Session/Guide");
     guideButton.button->SetInteractable(leads && !player->isHost);
     laserButton.button->SetChosen(player->broadcastLaser || IsWatched(*player));
     laserButton.button->SetInteractable(leads);

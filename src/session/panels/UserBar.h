@@ -52,7 +52,7 @@ private:
     Ref<PlayerScript> player;
     Look::ButtonParts userButton, liveViewButton, gotoPanoButton, guideButton, laserButton, scoreButton;
     Ref<Rectangle> panoInfoPanel, resetConfirm;
-    Ref<Label> usernameText, placeText, scoreText, statusIcon;
+    Ref<Label> usernameText, placeText, scoreText, guideSign, statusIcon;
     Ref<Ring> radar, radarView;
 };
 

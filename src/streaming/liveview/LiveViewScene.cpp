@@ -38,9 +38,11 @@ static void BuildHeadsetSide(Object& object, VelaNetworkManager& manager) {
     object.Add<VelaNetworkStarter>(manager, nullptr);
 }
 
-/// The canvas lies over the tour, and over the menu while that is shown: the guide reaches the headsets from both.
+/// The canvas lies over the tour, and over the menu while that is shown: the guide reaches the headsets from both. The
+/// view of a visitor's headset in the guide's window moves no tools.
 static Rectangle& AddCanvas(const char* name, int order, int orderInMenu, Object& parent) {
     Rectangle& place = PanelCanvas::Create(name, order, &parent);
+    place.Get<PanelCanvas>()->screenOnly = !Headset::Get().Real();
     auto& canvas = *place.Get<Canvas>();
     auto follow = [&canvas, order, orderInMenu](AppState state) {
         canvas.order = state == AppState::Menu ? orderInMenu : order;

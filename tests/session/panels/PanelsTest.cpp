@@ -52,8 +52,10 @@ TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
     EXPECT_EQ(RowOf(*anna).GetObject().FindBelow("Name")->Get<Label>()->Layout().PlainText(), "<b>Anna</b>");
 
     Press(RowOf(*anna), "Row");
+    EXPECT_FALSE(RowOf(*anna).GetObject().FindBelow("Guides")->Active());
     Press(RowOf(*anna), "Guide");
     EXPECT_TRUE(*User(*anna)->isGuide);
+    EXPECT_TRUE(RowOf(*anna).GetObject().FindBelow("Guides")->Active()) << "the crown stands in the row";
     Press(RowOf(*anna), "LiveView");
     EXPECT_EQ(LiveView::The().viewingPlayer, User(*anna));
     Press(RowOf(*anna), "LiveView"); // the guide's own mouse still works while he sees another user's view
