@@ -1,6 +1,7 @@
 #include "library/StorageIndex.h"
 
 #include "content/DownloadManager.h"
+#include "content/TourFile.h"
 #include "engine/base/DiscardedFolders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"

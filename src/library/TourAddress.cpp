@@ -1,55 +1,15 @@
 #include "library/TourAddress.h"
 
-#include "engine/base/Json.h"
-#include "engine/base/Pattern.h"
+#include "content/TourFile.h"
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
 #include "library/TourPackage.h"
 
 #include <fmt/format.h>
-#include <nlohmann/json.hpp>
 
-#include <fstream>
 #include <unistd.h>
 
 namespace lumora {
-
-/// Whether a file begins like a tour, plain or enciphered: a folder may hold other XML files too.
-static bool LooksLikeTour(const Path& file) {
-    static const Pattern root(R"(<!--[\s\S]*?-->|<([A-Za-z][\w.:-]*))");
-    std::string start(4096, ' ');
-    std::ifstream(file, std::ios::binary).read(start.data(), std::streamsize(start.size()));
-    // Only plain letters are kept: the last letter may be cut in half, and names in XML are plain.
-    std::erase_if(start, [](unsigned char letter) { return letter > 127; });
-    for (auto& tag : root.FindAll(start)) {
-        if (tag[0].starts_with("<!--")) continue;
-        for (std::string_view name : {"tour", "panorama", "krpano", "encrypted"})
-            if (tag[1] == name) return true;
-        return start.find("CipherText") != start.npos && !StartsWithIgnoringCase(file.filename().string(), "skin");
-    }
-    return false;
-}
-
-Path TourFileIn(const Path& folder) {
-    std::error_code ignored;
-    if (auto text = ReadFile(folder / "gginfo.json"))
-        if (auto info = ParseJson(WithoutBom(*text))) {
-            std::string named;
-            if (Fill(*info, "configuration", named) && !named.empty() && Path(named).filename() == named &&
-                std::filesystem::is_regular_file(folder / named, ignored))
-                return folder / named;
-        }
-    for (const char* usual : {"pano.xml", "tour.xml"})
-        if (std::filesystem::is_regular_file(folder / usual, ignored)) return folder / usual;
-
-    std::vector<Path> others;
-    for (auto& entry : std::filesystem::directory_iterator(folder, ignored))
-        if (EqualsIgnoringCase(entry.path().extension().string(), ".xml") && entry.is_regular_file(ignored) &&
-            LooksLikeTour(entry.path()))
-            others.push_back(entry.path());
-    if (others.empty()) return {};
-    return *std::min_element(others.begin(), others.end());
-}
 
 bool LiesAside(std::string_view name) { return name.starts_with('.') || name == "__MACOSX" || name.ends_with(".part"); }
 

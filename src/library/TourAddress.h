@@ -18,10 +18,8 @@ FoundTour FindTour(std::string_view typed);
 /// Whether a file or folder is kept from this user by its owner, so that nobody can say what is there.
 bool MayNotRead(const Path& path);
 
-/// The tour's XML file directly in this folder; empty when it holds no tour. Any thread.
-Path TourFileIn(const Path& folder);
 /// The tour's XML file in this folder, or the one nearest to it below: exports are often packed with folders around
-/// them.
+/// them. Any thread.
 Path TourFileBelow(const Path& folder);
 /// Whether a folder's name says that no tour of the user lies in it. Some systems add such folders to every archive.
 bool LiesAside(std::string_view name);

@@ -1,5 +1,6 @@
 #include "library/TourCardReader.h"
 
+#include "content/TourFile.h"
 #include "content/XmlEncryption.h"
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
@@ -7,7 +8,6 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/storage/Addresses.h"
-#include "library/TourAddress.h"
 #include "tour/readers/TourReader.h"
 
 #include <nlohmann/json.hpp>
@@ -100,23 +100,7 @@ bool BeginsLikePage(std::string_view text) {
     text = text.substr(0, 2048);
     size_t page = std::min(LowerAscii(text).find("<html"), LowerAscii(text).find("<!doctype html"));
     // A tour's file may hold whole web pages in its descriptions.
-    return page < std::min({text.find("<tour"), text.find("<panorama"), text.find("<krpano")});
-}
-
-/// Finds the tour's own file for a page or a folder: the file that the page names, else one with a usual name.
-Routine FollowToTourFile(Address& address, HttpResponse& answer) {
-    Address folder = address.ServedAt(FindTour(address.Text()).address);
-    std::vector<Address> files{folder.Named("pano.xml"), folder.Named("tour.xml")};
-    if (std::string named = XmlFileNamedIn(answer.body); !named.empty())
-        files.insert(files.begin(), folder.AnsweredBy(answer.machine).Named(named));
-    for (const Address& file : files) {
-        if (!file.OnWeb()) continue;
-        HttpResponse tried = co_await FetchForCard(file);
-        if (!tried.Ok() || BeginsLikePage(tried.body)) continue;
-        address = file;
-        answer = std::move(tried);
-        co_return;
-    }
+    return std::ranges::all_of(tourRoots, [&](auto root) { return page < text.find(fmt::format("<{}", root)); });
 }
 
 Routine DescribeWebTour(Address address, TourReadOptions options, TourFacts& facts) {
@@ -127,7 +111,11 @@ Routine DescribeWebTour(Address address, TourReadOptions options, TourFacts& fac
         return answer.error == Failure::Kind::Refused || answer.error == Failure::Kind::Redirected;
     };
     bool leadsOn = answer.Ok() ? BeginsLikePage(answer.body) : wasAnswered();
-    if (leadsOn && address.Ending() != "xml") co_await FollowToTourFile(address, answer);
+    if (leadsOn && address.Ending() != "xml") {
+        FoundTourFile found;
+        co_await FindTourFile(address, FetchForCard, found);
+        if (found.address) std::tie(address, answer) = std::tie(found.address, found.answer);
+    }
     bool unreachable = !answer.Ok() && !wasAnswered();
     address = address.AnsweredBy(answer.machine);
     facts = {.xmlFile = address.Text(), .source = address, .error = answer.error, .unreachable = unreachable};

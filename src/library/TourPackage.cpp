@@ -2,6 +2,7 @@
 
 #include "LUMO-Zip/ZipArchive.h"
 #include "content/DownloadManager.h"
+#include "content/TourFile.h"
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "library/TourAddress.h"

@@ -1,6 +1,7 @@
 #include "tour/TourFileLoader.h"
 
 #include "content/TellAuthor.h"
+#include "content/TourFile.h"
 #include "content/XmlEncryption.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Json.h"
@@ -101,11 +102,6 @@ std::optional<VedezInfoData> ReadInfo(const HttpResponse& response) {
     return info;
 }
 
-/// An information file may name any XML file beside it, and nothing elsewhere.
-bool IsPlainName(std::string_view name) {
-    return !name.empty() && UnescapeUrl(name).find_first_of("/\\") == std::string::npos;
-}
-
 /// Plain text, which nearly every tour has, is not sent through a worker.
 Routine Unwrap(std::string& xml, std::string address, XmlEncryption::Kind kind, Failure* refusal = nullptr) {
     bool takesTime = XmlEncryption::MayBeWrapper(xml);
@@ -166,15 +162,17 @@ Routine TourFileLoader::LoadTour(Address asked) {
 }
 
 Routine TourFileLoader::Fetch(Address asked, TourFiles& files) {
-    bool guessed = asked.Name().empty();
-    files.file = guessed ? asked.Named("pano.xml") : asked;
+    FoundTourFile found{asked, {}};
+    if (asked.Name().empty())
+        co_await FindTourFile(
+            asked, [](Address file) { return Http::Get(std::move(file), optionalTimeout); }, found);
+    files.file = found.address ? found.address : asked.Named("pano.xml");
     NeededFile wanted(files.file, tourTimeout);
     files.info = ReadInfo(co_await Http::Get(asked.Named("gginfo.json"), optionalTimeout));
     co_await Until([&wanted] { return wanted.Over(); });
     HttpResponse tour = wanted.Take();
 
     std::string named = files.info ? files.info->configuration : "";
-    if (guessed && named.empty() && tour.error.IsMissing()) named = "tour.xml";
     if (IsPlainName(named) && named != files.file.Name()) {
         Log::Info("[TourFileLoader] Configuration mismatch: gginfo says '{}', retrying", named);
         NeededFile other(asked.Named(named), tourTimeout);

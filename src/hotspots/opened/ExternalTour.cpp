@@ -1,6 +1,7 @@
 #include "hotspots/opened/ExternalTour.h"
 
 #include "content/TellAuthor.h"
+#include "content/TourFile.h"
 #include "content/XmlEncryption.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
@@ -23,9 +24,9 @@ Failure FaultOf(std::string_view text) {
     if (IsWebPage(clean)) return {Failure::Kind::WebPage};
     XmlResult xml = ParseXml(clean);
     if (!xml) return {Failure::Kind::TourDamaged, xml.error};
-    std::string_view root = xml.Root().name();
     // Whether an enciphered tour can be read is found out by opening it.
-    bool isTour = root == "tour" || root == "panorama" || root == "krpano" || XmlEncryption::MayBeWrapper(clean);
+    bool isTour =
+        std::ranges::count(tourRoots, std::string_view(xml.Root().name())) > 0 || XmlEncryption::MayBeWrapper(clean);
     return {isTour ? Failure::Kind::None : Failure::Kind::NoTourData};
 }
 
@@ -64,30 +65,20 @@ Routine ExternalTour::FindTourXML(Address address) {
             co_return;
         }
     }
-    finalUrl = address;
-    if (address.Ending() != "xml") co_await FindXmlInHTML(address);
-    if (!error.empty()) co_return;
-
-    HttpResponse file = co_await Http::Get(finalUrl);
-    if (!file.Ok()) co_return NotATour(file.error);
-    auto fault = co_await Workers::Run([text = std::move(file.body)](std::stop_token) { return FaultOf(text); });
+    FoundTourFile found{address, {}};
+    if (address.Ending() == "xml")
+        found.answer = co_await Http::Get(address);
+    else
+        co_await FindTourFile(
+            address, [](Address file) { return Http::Get(std::move(file)); }, found);
+    if (!found.answer.Ok()) co_return NotATour(found.answer.error);
+    auto fault =
+        co_await Workers::Run([text = std::move(found.answer.body)](std::stop_token) { return FaultOf(text); });
     if (Failure why = fault ? *fault : fault.error) co_return NotATour(why);
+    finalUrl = found.address;
     checkedUrl = true;
     Get<HotspotVR>()->SetTitle(*ownTitle);
     RunTour();
-}
-
-Routine ExternalTour::FindXmlInHTML(Address address) {
-    if (std::string kind = address.Ending(); kind != "html" && kind != "htm")
-        address = address.ServedAt(address.Text() + (address.Text().ends_with('/') ? "index.html" : "/index.html"));
-    HttpResponse page = co_await Http::Get(address);
-    finalUrl = address.Named(page.Ok() ? XmlFileNamedIn(page.body) : "");
-    // A folder may hold a tour without a page for it.
-    for (auto* usual : {"pano.xml", "tour.xml"})
-        if (!finalUrl && !page.error.MayPass() && (co_await Http::Get(address.Named(usual))).Ok())
-            finalUrl = address.Named(usual);
-    if (finalUrl) co_return;
-    NotATour(page.Ok() ? Failure{Failure::Kind::PageWithoutTour} : page.error);
 }
 
 void ExternalTour::NotATour(const Failure& why) {

@@ -20,8 +20,6 @@ public:
 
 private:
     Routine FindTourXML(Address address);
-    /// Finds the tour in a web page: sets `finalUrl`, or fails.
-    Routine FindXmlInHTML(Address address);
     void NotATour(const Failure& why);
     void RunTour();
     void Show(const std::string& message);

@@ -1,10 +1,12 @@
 #include "tour/readers/TourReader.h"
 
 #include "content/TellAuthor.h"
+#include "content/TourFile.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
+#include "engine/net/LocalFile.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
@@ -85,11 +87,9 @@ void FinishRecords() {
 
 /// Whether a local tour is missing. A folder may hold it without the page that the hotspot names.
 bool LacksTour(const std::string& address) {
-    auto isMissing = [folder = RemoveFilenameFromUrl(address)](const char* file) {
-        return LocalFileMissing(folder + file);
-    };
     return LocalFileMissing(address) &&
-           (GetFileType(address) == "xml" || (isMissing("pano.xml") && isMissing("tour.xml")));
+           (GetFileType(address) == "xml" ||
+            TourFileIn(FindLocalFile(GetLocalUrl(RemoveFilenameFromUrl(address)))).empty());
 }
 
 /// Why the hotspot can't lead on; empty when it may.
