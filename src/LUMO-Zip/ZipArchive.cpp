@@ -1,6 +1,8 @@
 #include "LUMO-Zip/ZipArchive.h"
 
+#include "LUMO-Zip/NamesInZip.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Xml.h"
 
 #include <fstream>
 #include <sys/stat.h>
@@ -49,14 +51,51 @@ ZipArchive::ZipArchive(const Path& file) : archive(nullptr, zip_discard) {
         throw ZipException(ZipErrorKind::InvalidArchive,
                            Failure{Failure::Kind::UnknownKind, "The file is no zip archive"});
     if (!archive) throw WhyNotOpen(code, system);
-    for (int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); index++) List(uint64_t(index));
+    for (uint64_t index = 0; auto& name : Names()) List(index++, name);
 }
 
-void ZipArchive::List(uint64_t index) {
+std::vector<std::string> ZipArchive::Names() const {
+    std::vector<std::string> names, undeclared;
+    std::vector<size_t> places;
+    for (int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); index++) {
+        const char* name = zip_get_name(archive.get(), uint64_t(index), ZIP_FL_ENC_RAW);
+        if (!name) throw WhyNotOpen(ZIP_ER_INCONS);
+        names.emplace_back(name);
+        // The library changes only names that aren't declared to be UTF-8.
+        const char* asOldFormat = zip_get_name(archive.get(), uint64_t(index), ZIP_FL_ENC_STRICT);
+        if (asOldFormat && names.back() == asOldFormat) continue;
+        undeclared.push_back(names.back());
+        places.push_back(size_t(index));
+    }
+    // A Mac writes UTF-8 without saying so.
+    if (std::ranges::all_of(undeclared, IsUtf8)) return names;
+    undeclared = DecodeNamesInZip(undeclared, Texts());
+    for (size_t i = 0; i < places.size(); i++) names[places[i]] = undeclared[i];
+    return names;
+}
+
+std::string ZipArchive::Texts() const {
+    uint64_t room = 16 << 20;
+    std::string texts;
+    for (int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); index++) {
+        zip_stat_t entry;
+        if (zip_stat_index(archive.get(), uint64_t(index), 0, &entry) != 0 || entry.size > room ||
+            !EndsWithIgnoringCase(entry.name, ".xml"))
+            continue;
+        room -= entry.size;
+        std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(archive.get(), entry.index, 0),
+                                                                zip_fclose);
+        std::string text(entry.size, ' ');
+        if (file && zip_fread(file.get(), text.data(), text.size()) > 0) texts += UnescapeUrl(XmlInUtf8(text)) + "\n";
+    }
+    return texts;
+}
+
+void ZipArchive::List(uint64_t index, const std::string& written) {
     using enum ZipErrorKind;
     zip_stat_t entry;
     if (zip_stat_index(archive.get(), index, 0, &entry) != 0) throw WhyNotOpen(ZIP_ER_INCONS);
-    std::string written = entry.name, name = SafeName(written);
+    std::string name = SafeName(written);
     if (entry.encryption_method != ZIP_EM_NONE)
         throw ZipException(EncryptedNotSupported, "Password protection is not supported");
     if (entry.comp_method != ZIP_CM_STORE && entry.comp_method != ZIP_CM_DEFLATE)

@@ -36,7 +36,11 @@ public:
               const std::function<void(std::string_view)>& take);
 
 private:
-    void List(uint64_t index);
+    /// The entries' names as they are written, by index.
+    std::vector<std::string> Names() const;
+    /// What the archive's XML files say, to find out how names are written.
+    std::string Texts() const;
+    void List(uint64_t index, const std::string& written);
 
     std::unique_ptr<zip, void (*)(zip*)> archive;
     std::vector<ZipEntry> entries;

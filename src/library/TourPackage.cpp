@@ -5,6 +5,7 @@
 #include "content/TourFile.h"
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
+#include "engine/net/LocalFile.h"
 #include "library/TourAddress.h"
 
 #include <fmt/format.h>
@@ -14,6 +15,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <ranges>
 
 namespace lumora {
 
@@ -45,14 +48,21 @@ std::string MarkerOf(const Path& archive) {
                       {"time", std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count()}});
 }
 
+std::string NameOf(const Path& archive) { return WithJoinedAccents(archive.filename().string()); }
+
+/// In the order of their names. Two files can have one name, with its accents written in two ways: the newer one
+/// counts.
 std::vector<Path> ArchivesIn(const Path& folder) {
-    std::vector<Path> archives;
+    std::map<std::string, Path> archives;
     std::error_code ignored;
     std::filesystem::create_directory(folder, ignored);
-    for (auto& entry : std::filesystem::directory_iterator(folder, ignored))
-        if (TourPackage::IsPackage(entry.path()) && entry.is_regular_file(ignored)) archives.push_back(entry.path());
-    std::ranges::sort(archives);
-    return archives;
+    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
+        if (!TourPackage::IsPackage(entry.path()) || !entry.is_regular_file(ignored)) continue;
+        Path& archive = archives[NameOf(entry)];
+        if (archive.empty() || ChangeOf(archive) < ChangeOf(entry)) archive = entry;
+    }
+    auto files = std::views::values(archives);
+    return {files.begin(), files.end()};
 }
 
 std::vector<InstalledTour> InstalledIn(const Path& tours) {
@@ -106,8 +116,8 @@ bool LiesTooDeep(const InstalledTour& installed, const TourPackage& package) {
 
 /// Beside a user's own folder or another package's, the tour's folder gets a number.
 Path FreePlace(const TourPackage& package, const Path& tours, const std::vector<TourPackage>& others) {
-    std::string name = package.topFolder;
-    if (name.empty()) name = Replace(package.file.stem().string(), ".part", "-part");
+    std::string name = WithJoinedAccents(package.topFolder);
+    if (name.empty()) name = Replace(Path(NameOf(package.file)).stem().string(), ".part", "-part");
     for (int number = 1;; number++) {
         Path place = tours / (number == 1 ? name : fmt::format("{} {}", name, number));
         std::error_code ignored;
@@ -122,7 +132,7 @@ Path FreePlace(const TourPackage& package, const Path& tours, const std::vector<
 std::string PackageNameIn(std::string_view marker) {
     std::string name;
     if (auto json = ParseJson(marker)) Fill(*json, "name", name);
-    return name;
+    return WithJoinedAccents(name);
 }
 
 bool TourPackage::IsPackage(const Path& file) {
@@ -135,8 +145,8 @@ std::vector<TourPackage> TourPackage::FindNew(const Path& packages, const Path& 
     std::vector<InstalledTour> installed = InstalledIn(tours);
     for (const Path& archive : ArchivesIn(packages)) {
         TourPackage package{.file = archive, .marker = MarkerOf(archive)};
-        auto earlier = std::ranges::find(installed, archive.filename().string(),
-                                         [](auto& tour) { return PackageNameIn(tour.marker); });
+        auto earlier =
+            std::ranges::find(installed, NameOf(archive), [](auto& tour) { return PackageNameIn(tour.marker); });
         bool known = earlier != installed.end();
         if (known && IsClearlyUpToDate(*earlier, package)) continue;
         LookInto(package);

@@ -33,7 +33,7 @@ struct TourPackage {
     bool IsBeingCopied(std::chrono::system_clock::time_point now) const;
 };
 
-/// The package's name in the text of a marker; empty when a download has left the marker.
+/// The package's name in the text of a marker, with joined accents; empty when a download has left the marker.
 std::string PackageNameIn(std::string_view marker);
 
 } // namespace lumora

@@ -47,6 +47,26 @@ TEST_F(Unpacking, NewFilesJoinOrReplaceTheOldOnes) {
     EXPECT_TRUE(is_directory(target / "empty"));
 }
 
+TEST_F(Unpacking, NamesInACodePageOfWindowsBecomeThoseOfTheArchivesOwnTexts) {
+    auto namesAfter = [&](const Names& packed, const std::string& xml) {
+        std::vector<ArchivedFile> files{{"pano.xml", xml}, {.name = "größe", .flags = 0x800}};
+        for (auto& name : packed) files.push_back({name});
+        EXPECT_EQ(Unpack(ZipOf(files), {.ReplaceTarget = true}), ZipErrorKind::None);
+        Names names;
+        for (auto& file : FilesBelow(target))
+            if (!file.starts_with("pano.xml=") && file != "größe=") names.push_back(file.substr(0, file.find('=')));
+        return names;
+    };
+    EXPECT_EQ(namesAfter({"Sal\xC6o/Sal\xC6o.jpg"}, "<tour/>"), (Names{"Salão/Salão.jpg"}));
+    EXPECT_EQ(namesAfter({"\xA7\xA0\xAB (1).jpg"}, "<a url='media/зал (1).jpg'/>"), (Names{"зал (1).jpg"}));
+    EXPECT_EQ(namesAfter({"K\xFC\x63he.jpg"}, "<?xml version='1.0' encoding='iso-8859-1'?><a>K\xFC\x63he</a>"),
+              (Names{"Küche.jpg"}));
+    // The second name could be UTF-8, too.
+    EXPECT_EQ(namesAfter({"\xB4\xF3\xCC\xFC.jpg", "\xD2\xBB.jpg"}, "<a url='%E5%A4%A7%E5%8E%85.jpg'/>"),
+              (Names{"一.jpg", "大厅.jpg"}));
+    EXPECT_EQ(namesAfter({"зал.jpg"}, "<tour/>"), (Names{"зал.jpg"})) << "as a Mac writes it";
+}
+
 TEST_F(Unpacking, ABadArchiveLeavesEverythingAsItWas) {
     using enum ZipErrorKind;
     ArchivedFile good{"pano.xml", "new"};

@@ -83,6 +83,20 @@ TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
     }
 }
 
+TEST_F(PackagesTest, ANewVersionFromAMacReplacesTheOldOneAlsoWithAnUmlautInItsName) {
+    const std::string joined = "K\u00FCche", apart = "Ku\u0308che";
+    Put(joined + ".zip", {{joined + "/pano.xml", TourText("Old")}});
+    OpenMenu("Storage");
+    ASSERT_TRUE(Finishes() && Shows("Old"));
+    Put(apart + ".zip", {{apart + "/pano.xml", TourText("New")}});
+    for (int start = 0; start < 2; start++) {
+        Menu().GetStorage();
+        EXPECT_TRUE(Finishes() && Shows("New"));
+        EXPECT_EQ(FilesBelow(content / "Tours").size(), 2);
+        EXPECT_TRUE(exists(content / "Tours" / joined / "pano.xml"));
+    }
+}
+
 TEST_F(PackagesTest, ATourThatAnEarlierPlayerHasPutTooDeepMovesWithItsStar) {
     Put("a.zip", {{"hall/pano.xml", TourText("Hall")}});
     OpenMenu("Storage");

@@ -18,11 +18,7 @@ bool Exists(const Path& path) {
 /// The same for all spellings of a name: letter case, and accents as one letter or two.
 std::string SpellingKey(const std::string& name) {
     if (std::ranges::all_of(name, [](unsigned char letter) { return letter < 0x80; })) return LowerAscii(name);
-    char* composed = g_utf8_normalize(name.c_str(), gssize(name.size()), G_NORMALIZE_ALL_COMPOSE);
-    if (!composed) return name;
-    std::string key = Lower(composed);
-    g_free(composed);
-    return key;
+    return IsUtf8(name) ? Lower(WithJoinedAccents(name)) : name;
 }
 
 /// The existing path that matches this one in any spelling. From the first name without a match on, the path stays as
@@ -61,6 +57,13 @@ std::vector<std::string> Readings(const std::string& written) {
 }
 
 } // namespace
+
+std::string WithJoinedAccents(std::string_view name) {
+    char* joined = g_utf8_normalize(name.data(), gssize(name.size()), G_NORMALIZE_DEFAULT_COMPOSE);
+    std::string result(joined ? joined : name);
+    g_free(joined);
+    return result;
+}
 
 Path FindLocalFile(std::string_view path) {
     std::string written(path);
