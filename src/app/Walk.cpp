@@ -212,6 +212,7 @@ std::string Walk::NameInNode(const std::string& nodeId, const std::string& id) {
 Routine Walk::OpenMarks() {
     std::string nodeId = NodeState::currentNodeId;
     marksSeen.clear();
+    co_await FetchSounds(timeout);
     co_await LookAtModels();
     for (Ref<HotspotVR> mark : MarksThatShowMore()) {
         if (!mark) continue;
@@ -250,7 +251,7 @@ Routine Walk::Witness(std::string nodeId) {
     TellNode(nodeId, seconds);
     if (SkinLoadState::skinLoaded && shownNodes.empty()) {
         // Skins show their controls with timers and fades of their own.
-        if (options.pictures) co_await Seconds(1.5);
+        if (options.pictures || options.open) co_await Seconds(1.5);
         if (report.is_open()) co_await TellElements();
     }
     // Where the next place has failed, the view comes back to one that has its picture.

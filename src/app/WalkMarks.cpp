@@ -4,6 +4,7 @@
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
 #include "media/overlays/MediaOverlay.h"
+#include "media/sound/AudioPlayerControl.h"
 #include "scripts/ElementControl.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/dialogs/DialogManager.h"
@@ -63,6 +64,12 @@ bool AwaitsPinnedPicture() {
             overlay->stand == MediaOverlay::Stand::Pinned && picture.tag == "Image" && control && !control->Hidden();
         return seen && !IsShown(&picture);
     });
+}
+
+Routine FetchSounds(double timeout) {
+    for (auto* sound : World::Get().All<AudioPlayerControl>()) sound->Load();
+    auto isThere = [](auto* sound) { return !sound->Source().IsOpen() || sound->Source().IsReady(); };
+    co_await Until([=] { return std::ranges::all_of(World::Get().All<AudioPlayerControl>(), isThere); }, timeout);
 }
 
 Routine CloseMessages() {

@@ -20,6 +20,8 @@ std::vector<Ref<HotspotVR>> MarksThatShowMore();
 void ListenToMedia(Component& listener);
 /// Whether a picture that is pinned into the present node and can be seen has yet to come.
 bool AwaitsPinnedPicture();
+/// Fetches the sounds that wait for a click, too: each tells by itself when it is missing or broken.
+Routine FetchSounds(double timeout);
 /// Closes the messages that lie over the view.
 Routine CloseMessages();
 /// Turns the view on a flat screen to this direction.

@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/values/JsonPiece.h"
 #include "hotspots/opened/ElementButton.h"
 #include "scripts/ElementControl.h"
 
@@ -29,7 +30,7 @@ std::vector<QuestionButton> ReadButtons(std::string_view description, const std:
     auto blocks = ButtonBlocks(description);
     if (blocks.empty()) return {};
     std::string error;
-    auto block = ParseJson(ReplaceNewlinesInQuotes(blocks.back()), &error);
+    auto block = ParseJsonPiece(ReplaceNewlinesInQuotes(blocks.back()), &error);
     const Json* listed = block ? FindMember(*block, "buttons") : nullptr;
     if (!listed) TellAuthor("list of buttons in the text", owner, {}, error);
 

@@ -42,6 +42,21 @@ std::string FromWestern(std::string_view text) {
     return FromUtf16(units);
 }
 
+/// The letters that are good UTF-8 stay, and each other byte becomes one of Windows-1252.
+std::string WithWesternLetters(std::string_view text) {
+    constexpr size_t longest = 4;
+    std::string mended;
+    while (!text.empty()) {
+        size_t length = 1;
+        while (length < longest && !IsUtf8(text.substr(0, length))) length++;
+        bool isGood = IsUtf8(text.substr(0, length));
+        if (!isGood) length = 1;
+        mended += isGood ? std::string(text.substr(0, length)) : FromWestern(text.substr(0, length));
+        text.remove_prefix(length);
+    }
+    return mended;
+}
+
 } // namespace
 
 std::string XmlInUtf8(std::string_view text) {
@@ -50,7 +65,7 @@ std::string XmlInUtf8(std::string_view text) {
     text = WithoutBom(text);
     // Many files say that they are Latin-1, and are UTF-8.
     if (IsUtf8(text)) return std::string(text);
-    return SaysItIsWestern(text) ? FromWestern(text) : FromUtf32(ToUtf32(text));
+    return SaysItIsWestern(text) ? FromWestern(text) : WithWesternLetters(text);
 }
 
 bool IsWebPage(std::string_view file) {

@@ -22,7 +22,7 @@ struct XmlResult {
 XmlResult ParseXml(std::string_view text, size_t deepest = 1000);
 
 /// The text as UTF-8, as which ParseXml reads everything. It may be UTF-16, or say in its first line that it is Latin-1
-/// or Windows-1252; where neither explains its letters, the bad ones become U+FFFD.
+/// or Windows-1252; otherwise the letters that are no UTF-8 are taken to be of Windows-1252.
 std::string XmlInUtf8(std::string_view text);
 
 /// Whether a file that came is a web page. Many servers answer with one where a file is missing.

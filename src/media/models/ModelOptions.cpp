@@ -5,6 +5,7 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/values/ColourText.h"
+#include "foundation/values/JsonPiece.h"
 #include "foundation/values/Misspelt.h"
 
 #include <nlohmann/json.hpp>
@@ -91,7 +92,7 @@ ModelOptions ModelOptions::Parse(std::string_view description) {
         }
         auto values = GetTextInBalancedChars(inside);
         std::string error = "\"modeloptions\" must be an object";
-        auto object = values.empty() ? std::nullopt : ParseJson(values.front(), &error);
+        auto object = values.empty() ? std::nullopt : ParseJsonPiece(values.front(), &error);
         if (!object) throw std::runtime_error(error);
         FillOptions(options, *object);
     }

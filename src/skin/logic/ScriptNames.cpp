@@ -48,22 +48,31 @@ bool IsTitleOfSkin(std::string_view command, const std::string& name) {
            drawn->second->skin_type == "hotspot";
 }
 
-bool IsSetByScript(const std::string& variable) {
+} // namespace
+
+const std::vector<std::string>& ScriptNames::MadeByScripts() {
     static const Pattern set(R"(set(?:variable|value)\s*\(\s*(?:['"]|&\w+;)?([^\s,'"&]+))", Pattern::IgnoreCase);
-    return std::ranges::any_of(set.FindAll(TourState::open.currentXmlString),
-                               [&](auto& match) { return EqualsIgnoringCase(match[1], variable); });
+    if (made) return *made;
+    made.emplace();
+    auto read = [](std::string_view text) {
+        for (auto& match : set.FindAll(text)) made->push_back(match[1]);
+    };
+    read(TourState::open.currentXmlString);
+    if (SkinGlobals::document)
+        for (auto& action : SkinGlobals::document->select_nodes("//actionvalue")) read(action.node().child_value());
+    return *made;
 }
 
-/// Whether the tour's file names a variable otherwise than in a text, as a property or a question's
-/// "savetovariable", or whether an action or a field of the skin makes it.
-bool IsMadeLater(const std::string& variable) {
+bool ScriptNames::IsMadeByScript(const std::string& variable) {
+    return std::ranges::any_of(MadeByScripts(), [&](auto& name) { return EqualsIgnoringCase(name, variable); });
+}
+
+bool ScriptNames::IsMadeLater(const std::string& variable) {
     const Pattern asValue(R"((?<![\w\s\[*]))" + variable + R"((?![\w\s\])]))", Pattern::IgnoreCase);
     auto isName = [&](const pugi::xml_node& node) { return EqualsIgnoringCase(Trim(node.value()), variable); };
-    return IsSetByScript(variable) || asValue.Matches(TourState::open.currentXmlString) ||
+    return IsMadeByScript(variable) || asValue.Matches(TourState::open.currentXmlString) ||
            (SkinGlobals::document && SkinGlobals::document->find_node(isName));
 }
-
-} // namespace
 
 std::vector<std::string> ScriptNames::FindMistakes(std::string_view script) {
     std::vector<std::string> mistakes;
@@ -86,8 +95,10 @@ std::string ScriptNames::MistakeInElement(const std::string& name) {
 
 /// A script or a page may make any variable: only a misspelt one is surely a mistake.
 std::string ScriptNames::MistakeInVariable(const std::string& name) {
+    if (HotspotVariables::DeclaredType(name) || SkinVariables::HasVariable(name) || IsMadeByScript(name)) return {};
     std::string meant = HotspotVariables::MeantBy(name);
-    if (meant.empty() || IsSetByScript(name)) return {};
+    if (meant.empty()) meant = NameMeantBy(name, {MadeByScripts().begin(), MadeByScripts().end()});
+    if (meant.empty()) return {};
     return fmt::format("asks for \"{}\", which is not declared{}", name, HintAt(meant));
 }
 
@@ -110,7 +121,7 @@ std::vector<std::string> ScriptNames::UnknownVariablesIn(std::string_view filled
 std::string ScriptNames::MistakeInText(const std::string& variable) {
     std::string meant = HotspotVariables::MeantBy(variable);
     // The player makes some of its variables only when they have a value.
-    if (meant.empty() ? variable.starts_with("lumo_") || IsMadeLater(variable) : IsSetByScript(variable)) return {};
+    if (meant.empty() ? variable.starts_with("lumo_") || IsMadeLater(variable) : IsMadeByScript(variable)) return {};
     return fmt::format("names \"{{[{}]}}\", and there is no such variable{}", variable, HintAt(meant));
 }
 

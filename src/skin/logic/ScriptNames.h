@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,14 +24,24 @@ public:
     /// Tells the author of the words of the node and its hotspots, and of the scripts behind those.
     static void CheckNode(const std::string& nodeId);
     /// Call this before another tour or skin.
-    static void Forget() { known.clear(); }
+    static void Forget() {
+        known.clear();
+        made.reset();
+    }
 
 private:
     static std::string MistakeInElement(const std::string& name);
     static std::string MistakeInVariable(const std::string& name);
+    /// The variables that scripts of the tour and of its skin set.
+    static const std::vector<std::string>& MadeByScripts();
+    static bool IsMadeByScript(const std::string& variable);
+    /// Whether the tour's file names a variable otherwise than in a text, as a property or a question's
+    /// "savetovariable", or whether an action or a field of the skin makes it.
+    static bool IsMadeLater(const std::string& variable);
 
     /// The ids and skin ids in the tour and its skin, by their lower case. Gathered when the first script needs them.
     static inline std::map<std::string, std::string> known;
+    static inline std::optional<std::vector<std::string>> made;
 };
 
 } // namespace lumora

@@ -4,6 +4,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "foundation/values/JsonPiece.h"
 #include "foundation/values/Misspelt.h"
 #include "foundation/values/TextValues.h"
 #include "panorama/TagHandler.h"
@@ -227,7 +228,7 @@ private:
         tour.tourDict.Set("masternode_comment", TrimEnd(comment.substr(0, block->start)));
 
         std::string error;
-        auto json = ParseJson(text, &error);
+        auto json = ParseJsonPiece(text, &error);
         const Json* data = json ? FindMember(*json, "SkinData") : nullptr;
         if (!data) {
             reading.mistakes.push_back("The skin data in the tour's comment can't be read: " + error);

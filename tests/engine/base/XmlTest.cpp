@@ -59,7 +59,7 @@ TEST(Xml, ReadsTheLettersOfEachEncodingThatAFileMayHave) {
         {"says so, and is none", "<?xml version='1.0' encoding='iso-8859-1'?><a t='\u00DC'/>", "\u00DC"},
         {"UTF-16 with its mark", "\xff\xfe<\0a\0 \0t\0=\0'\0\xac\x20'\0/\0>\0"s, "\u20AC"},
         {"UTF-16, high bytes first", "\0<\0a\0 \0t\0=\0'\x20\xac\0'\0/\0>\0"s, "\u20AC"},
-        {"nobody knows", "<a t='\xdc'/>", "\uFFFD"}};
+        {"a mixture", "<a t='\xdc\u00DC\x80'/>", "\u00DC\u00DC\u20AC"}};
     for (auto& [name, text, letters] : cases) {
         auto result = ParseXml(text);
         ASSERT_TRUE(result) << name << ": " << result.error;
@@ -78,8 +78,8 @@ TEST(Xml, ReadsWhatIs) {
     EXPECT_STREQ(root.attribute("title").value(), "\"Saal\" <1>");
     EXPECT_TRUE(root.attribute("empty") && !root.attribute("missing"));
     EXPECT_EQ(root.first_child().type(), pugi::node_comment);
-    EXPECT_EQ(InnerText(root), "Gr\u00FC\uFFFD e A\U0001F600<&");
-    EXPECT_EQ(WriteXml(root.child("node")), "<node id=\"1\">Gr\u00FC\uFFFD e<b> A\U0001F600</b><![CDATA[<&]]></node>");
+    EXPECT_EQ(InnerText(root), "Gr\u00FC\u00DF e A\U0001F600<&");
+    EXPECT_EQ(WriteXml(root.child("node")), "<node id=\"1\">Gr\u00FC\u00DF e<b> A\U0001F600</b><![CDATA[<&]]></node>");
 }
 
 } // namespace lumora

@@ -18,8 +18,7 @@ struct Questions : testing::Test {
     ~Questions() override { SkinVariables::Reset(); }
 
     /// Each text becomes a hotspot: q0, q1 and so on.
-    static QuestionParser::ParseResult Parse(const Texts& written, const std::string& address = {},
-                                             std::string_view otherXml = {}) {
+    static TourData::NodeRecords Hotspots(const Texts& written, const std::string& address = {}) {
         TourData::NodeRecords hotspots;
         for (auto& text : written) {
             Record& hotspot = hotspots["hall"].emplace_back();
@@ -29,7 +28,11 @@ struct Questions : testing::Test {
             hotspot.Set("x_url", address);
             hotspot.Set("lumo_question", text);
         }
-        return QuestionParser::ParseAll(hotspots, {"hall"}, otherXml);
+        return hotspots;
+    }
+    static QuestionParser::ParseResult Parse(const Texts& written, const std::string& address = {},
+                                             std::string_view otherXml = {}) {
+        return QuestionParser::ParseAll(Hotspots(written, address), {"hall"}, otherXml);
     }
     static QuestionRuntime Read(std::string_view type, std::string_view members) {
         auto parsed = Parse({fmt::format(R"({{"{}": {{"question": "?", {}}}}})", type, members)});
@@ -97,7 +100,9 @@ TEST_F(Questions, CurledQuotesStandAroundTextsOrWithinThem) {
 
 TEST_F(Questions, ABrokenOneSaysWhichAndWhyAndCostsNoOther) {
     const std::pair<std::string, std::string> cases[] = {
-        {R"({"Text": {"question": "?" "answer": "a"}})", "line 1, column"},
+        {R"({"Text": {"question": "?" "answer": "a"}})", R"(Error: after "question": syntax error)"},
+        {R"({"Text": {"question": "?", "replies": {"true": "a", "false" "b"}}})", R"(after "false" in "replies": )"},
+        {R"({"Text": {question: "?"}})", "at the beginning: "},
         {R"({"Text": {"question": "?", "points": "many"}})", R"("points" must be a whole number)"},
         {R"({"Text": {"question": "?", "answers": ["a"]}})", R"("answers" must be an object)"},
         {R"({"Text": {"question": "?})", "never closed"},
@@ -182,11 +187,11 @@ TEST_F(Questions, ItsAuthorHearsWhenNobodyCanPass) {
 TEST_F(Questions, ItsAuthorHearsOfTextsAndScriptsThatNoAnswerWouldShow) {
     std::string mistakes;
     auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
-    auto sound =
-        Parse({R"x({"MultipleChoice": {"question": "?", "answers": {"a b": "A", "c": "C"}, "answer": "c",
+    auto sound = Parse({R"x({"MultipleChoice": {"question": "?", "answers": {"a b": "A", "c": "C"}, "answer": "c",
                             "replies": {"true": "t", "incomplete": "i", "C": "c"},
                             "actions": {"before": "showResult()", "cancel": "wait(1)", "a b": "wait(2)"}}})x",
-               R"x({"Text": {"question": "?", "answer": "fog", "replies": {"mist": "Nearly", "false": "No"}}})x"});
+                        R"x({"Text": {"question": "?", "answer": "fog", "replies": {"mist": "Nearly", "false": "No"},
+                          "actions": {"false": "showResult();"}}})x"});
     EXPECT_EQ(mistakes, "");
     auto odd =
         Parse({R"x({"MultipleChoice": {"question": "?", "answers": {"a": "A"}, "answer": "a",
@@ -198,8 +203,22 @@ TEST_F(Questions, ItsAuthorHearsOfTextsAndScriptsThatNoAnswerWouldShow) {
                         "The question hall|q0 never uses \"True\" in its \"actions\": is \"true\" meant?\n"
                         "The question hall|q0 has a mistake in its script \"a\": there is no command \"showrsult\": is "
                         "\"showresult\" meant?\n"
+                        "The question hall|q0 never shows its \"replies\": one of its \"actions\" must say "
+                        "showResult();\n"
                         "The question hall|q1 never uses \"flase\" in its \"actions\": is \"false\" meant?\n"
                         "The question hall|q2 has no JSON in its property \"lumo_question\", so it can't be asked\n");
+}
+
+TEST_F(Questions, ItsAuthorHearsThatOneHidesAnotherWithItsId) {
+    std::string mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
+    const std::string asks = R"({"Text": {"question": "?", "answer": "fog", "points": 5}})";
+    auto hotspots = Hotspots({asks, asks, R"({"Settings": {"scoretopass": 10}})"});
+    hotspots["hall"][1].Set("id", "q0");
+    QuestionParser::ParseAll(hotspots, {"hall"}, {});
+    EXPECT_EQ(mistakes,
+              "The question hall|q0 is there twice, and only one of the two can be asked: give the other an id of its "
+              "own\nNobody can pass the quiz: \"scoretopass\" is 10, but there are only 5 points\n");
 }
 
 TEST_F(Questions, TheToursSettingsLieOverTheEditions) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/values/JsonPiece.h"
 #include "foundation/values/Misspelt.h"
 
 #include <fmt/ranges.h>
@@ -30,7 +31,7 @@ std::string MemberAsText(const Json& member, std::string_view name, std::string_
 
 Json AuthoredJson::Parse(std::string_view text) {
     std::string error;
-    auto json = ParseJson(text, &error);
+    auto json = ParseJsonPiece(text, &error);
     if (!json) throw std::runtime_error(error);
     return std::move(*json);
 }

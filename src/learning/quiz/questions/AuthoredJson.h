@@ -16,7 +16,7 @@ class AuthoredJson {
 public:
     /// `owner` is whose object it is, as its author is told of mistakes: `The quiz's "Settings"`.
     explicit AuthoredJson(const Json& object, std::string owner = {}) : object(object), owner(std::move(owner)) {}
-    /// Throws an error with place and reason when the text is no JSON.
+    /// Throws an error with the member before the fault, and the reason, when the text is no JSON.
     static Json Parse(std::string_view text);
 
     void Read(std::string_view name, std::string& text) const;

@@ -157,7 +157,12 @@ public:
             if (!hasQuestion && !blocks.leftOpen) return;
         }
 
-        if (question.isValid) TellOfNoSolution();
+        if (question.isValid) {
+            TellOfNoSolution();
+            TellOfHiddenReplies();
+        }
+        if (std::ranges::count(result.questions, Id(), &Question::questionid) > 0)
+            Tell("is there twice, and only one of the two can be asked: give the other an id of its own");
         question.introString = Trim(text.substr(0, firstBlock));
         question.mediaPath = hotspot["x_url"];
         question.mediaType = GetMediaType(question.mediaPath);
@@ -299,6 +304,12 @@ private:
             Tell("can't be solved: its answer must name all that is to be put in order");
     }
 
+    void TellOfHiddenReplies() const {
+        auto shows = [](auto& action) { return ContainsIgnoringCase(action.second, "showresult("); };
+        if (!question.replies.Empty() && std::ranges::none_of(question.actions, shows))
+            Tell("never shows its \"replies\": one of its \"actions\" must say showResult();");
+    }
+
     /// Besides the named ones, each answer may be a key. What is typed may be anything.
     void TellOfUnusedKeys(std::string_view member, const OrderedMap<std::string>& texts,
                           const std::vector<std::string_view>& named) const {
@@ -324,8 +335,10 @@ private:
 void TellOfUnreachablePass(const QuestionParser::ParseResult& quiz, std::string_view xmlString) {
     static const Pattern ownPoints(R"(\b(score|lumo_quiz_deltascore)\b)");
     int points = 0;
+    std::set<std::string_view> counted;
     for (const Question& question : quiz.questions)
-        if (question.isValid && !question.IsSurvey()) points += question.points;
+        if (question.isValid && !question.IsSurvey() && counted.insert(question.questionid).second)
+            points += question.points;
     if (points == 0 || quiz.settings.scoretopass <= float(points) || ownPoints.Matches(xmlString)) return;
     EventManager::onAuthorError(
         fmt::format("Nobody can pass the quiz: \"scoretopass\" is {}, but there are only {} points",
