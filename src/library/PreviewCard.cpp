@@ -70,14 +70,17 @@ PreviewCard& PreviewCard::Create(TourXml tour, Rectangle& parent, bool offersDel
 }
 
 void PreviewCard::BuildQuestion() {
-    auto asked = CardFace::Ask(*Get<Rectangle>(), "MainMenu/DeleteQuestion", "MainMenu/Keep", "MainMenu/Delete");
+    // Of a tour that lies elsewhere, only the address is forgotten.
+    bool isHere = !tour.storedIn.empty();
+    auto asked = CardFace::Ask(*Get<Rectangle>(), isHere ? "MainMenu/DeleteQuestion" : "MainMenu/RemoveQuestion",
+                               "MainMenu/Keep", isHere ? "MainMenu/Delete" : "MainMenu/Remove");
     question = asked.place->GetObject();
     asked.no->onClick.Add(*this, [this] { ToggleDelete(); });
     asked.yes->onClick.Add(*this, [this] { onDeleteConfirmed(); });
     Look::AddText("Tour", *asked.place, {}, Untagged(Look::text)).SetText(face.title->Text());
-    if (tour.storedIn.empty()) return FontReplacer::ChangeFont(*question);
-    Label& folder = Look::AddText("Folder", *asked.place, {}, Untagged(Look::small), Look::mist);
-    folder.SetText(LanguageTools::GetTranslation("MainMenu/Folder", {}, {NameOfFolder(tour.xmlFile)}));
+    Label& what = Look::AddText("What", *asked.place, {}, Untagged(Look::small), Look::mist);
+    what.SetText(isHere ? LanguageTools::GetTranslation("MainMenu/Folder", {}, {NameOfFolder(tour.xmlFile)})
+                        : LanguageTools::GetTranslation("MainMenu/TourStays"));
     FontReplacer::ChangeFont(*question);
 }
 

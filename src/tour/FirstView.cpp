@@ -230,9 +230,24 @@ void FirstView::ShowPlace() {
     if (name.empty()) return;
     SetName(*tourName, TourState::open.tourDict["tour_title"]);
     SetName(*placeName, name);
+    if (!inHeadset) FitNames();
     signs->Recentre();
     placeGroup->FadeTo(1, 0.2f);
     placeLeaves = After(placeStays, [this] { placeGroup->FadeTo(0, 0.5f); });
+}
+
+/// The names stand beside the menu's button and the score of a quiz or, where they are too long for that, below them.
+void FirstView::FitNames() {
+    constexpr float buttonAndScore = 300, gap = 8;
+    glm::vec4 padding = placeGroup->Get<LineLayout>()->padding;
+    float room = signs->Get<Rectangle>()->Size().x - 2 * margin - padding.x - padding.z;
+    bool isBelow = false;
+    for (Label* label : {&*tourName, &*placeName}) {
+        float& width = label->Get<LayoutElement>()->preferred.x;
+        isBelow |= label->GetObject().Active() && width > room - buttonAndScore;
+        width = std::min(width, room);
+    }
+    placeGroup->Get<Rectangle>()->SetPosition({margin, -margin - (isBelow ? menuButtonSize + gap : 0)});
 }
 
 /// The hint explains only those marks that this place has, or else its areas.

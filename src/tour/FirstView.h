@@ -34,6 +34,7 @@ private:
     void MakeWayForSkin();
 
     void ShowPlace();
+    void FitNames();
     void TellOfMarks();
     Routine ShowHint();
     /// How far the hint must move up so that it hides none of the marks that it explains.

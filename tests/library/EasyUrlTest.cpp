@@ -95,6 +95,7 @@ TEST_F(EasyUrlTest, WhatWasFoundStaysInTheListOfThisDeviceUntilItIsDeleted) {
     OpenMenu("Storage");
     ASSERT_TRUE(Shows("In the folder|By its folder"));
     Work(PartOf(1, "Bin"));
+    EXPECT_EQ(TextOf(1, "What"), "The tour itself stays.");
     Work(PartOf(1, "Delete"));
     EXPECT_TRUE(Shows("In the folder"));
     OpenMenu("Storage");

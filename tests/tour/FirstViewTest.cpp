@@ -54,6 +54,19 @@ TEST_F(FirstViewTest, EachPlaceIsNamedForAMoment) {
     EXPECT_FALSE(Seen(place, 0.1));
 }
 
+TEST_F(FirstViewTest, ALongNameMakesRoomForTheButtonAndTheScoreInANarrowWindow) {
+    Display::Resize(420, 800);
+    tour.AddNode("long", {}, {{"userdata_title", "The long gallery behind the lamp room of the old lighthouse"}});
+    auto corners = [this](const std::string& path) { return At(path).Get<Rectangle>()->WorldCorners(); };
+    for (auto* node : {"b", "long"}) {
+        StandIn(node);
+        EXPECT_TRUE(Seen(place, 0.5));
+        bool isBelow = corners(place)[2].y < corners(menuButton)[0].y;
+        EXPECT_EQ(isBelow, node == std::string_view("long"));
+        EXPECT_LT(corners(place)[2].x, isBelow ? 420 : 210);
+    }
+}
+
 TEST_F(FirstViewTest, TheHintGoesOnceTheViewerHasTurnedAndOpenedAMark) {
     EXPECT_FALSE(Seen(hint, 1.4));
     EXPECT_TRUE(Seen(hint, 0.5));

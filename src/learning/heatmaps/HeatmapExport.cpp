@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/LanguageTools.h"
 #include "learning/heatmaps/HeatmapPicture.h"
 #include "services/FileLane.h"
 
@@ -31,13 +32,16 @@ Image ReadBackdrop(const Path& file) {
     return backdrop;
 }
 
-std::string TimeLooked(const HeatmapData& place) {
+std::string TimeLooked(const HeatmapData& place, const HeatmapExport::Words& words) {
     long seconds = std::lround(double(place.Samples()) * HeatmapData::interval);
-    return seconds < 120 ? fmt::format("{} s", seconds) : fmt::format("{} min", (seconds + 30) / 60);
+    bool isShort = seconds < 120;
+    return Replace(words.at(isShort ? "LookedSeconds" : "LookedMinutes"), "{0}",
+                   std::to_string(isShort ? seconds : (seconds + 30) / 60));
 }
 
 /// Returns the tour's section of the viewer's page.
-std::string ExportTour(const HeatmapDataStorage& storage, std::vector<HeatmapData> places, const std::string& folder) {
+std::string ExportTour(const HeatmapDataStorage& storage, std::vector<HeatmapData> places, const std::string& folder,
+                       const HeatmapExport::Words& words) {
     std::ranges::sort(places, {}, [](auto& place) { return std::pair(place.node.size(), place.node); });
     float spread = storage.ReadSettings().spread;
     const std::string& tourTitle = places.front().tourTitle;
@@ -48,16 +52,24 @@ std::string ExportTour(const HeatmapDataStorage& storage, std::vector<HeatmapDat
         std::string name = ExportName(title, taken) + ".png";
         Image picture = DrawHeatmap(place, ReadBackdrop(storage.BackdropFile(place.PlaceKey())), spread);
         WriteFileOrThrow(storage.Folder() / "Export" / folder / name, EncodePng(picture));
-        section += fmt::format(R"(<a href="../Export/{0}/{1}"><img src="../Export/{0}/{1}" alt="" loading="lazy">)"
-                               "<b>{2}</b><small>Looked at for {3}</small></a>\n",
-                               EscapeUrl(folder), EscapeUrl(name), EscapeHtml(title), TimeLooked(place));
+        section +=
+            fmt::format(R"(<a href="../Export/{0}/{1}"><img src="../Export/{0}/{1}" alt="" loading="lazy">)"
+                        "<b>{2}</b><small>{3}</small></a>\n",
+                        EscapeUrl(folder), EscapeUrl(name), EscapeHtml(title), EscapeHtml(TimeLooked(place, words)));
     }
     return section + "</section>\n";
 }
 
 } // namespace
 
-int HeatmapExport::SaveAsPictures(const HeatmapDataStorage& storage) {
+HeatmapExport::Words HeatmapExport::PageWords() {
+    Words words{{"Language", LanguageTools::CurrentLanguageCode()}};
+    for (std::string name : {"About", "Longest", "LookedMinutes", "LookedSeconds", "Never", "Title"})
+        words[name] = LanguageTools::GetTranslation("HeatmapPage/" + name);
+    return words;
+}
+
+int HeatmapExport::SaveAsPictures(const HeatmapDataStorage& storage, const Words& words) {
     std::map<std::string, std::vector<HeatmapData>> tours;
     int count = 0;
     for (HeatmapData& place : storage.LoadAllPlaces()) {
@@ -70,13 +82,14 @@ int HeatmapExport::SaveAsPictures(const HeatmapDataStorage& storage) {
     std::map<std::string, std::string> sections;
     for (auto& [key, places] : tours) {
         std::string folder = ExportName(places.front().tourTitle, taken);
-        sections[Lower(folder)] = ExportTour(storage, std::move(places), folder);
+        sections[Lower(folder)] = ExportTour(storage, std::move(places), folder, words);
     }
     std::string list;
     Failure error;
     for (auto& [folder, section] : sections) list += section;
     auto page = ReadFile(Folders::Assets() / "texts" / "heatmaps.html", &error);
     if (!page) throw Failed(error);
+    for (auto& [name, word] : words) page = Replace(*page, fmt::format("{{[{}]}}", name), EscapeHtml(word));
     WriteFileOrThrow(ViewerFile(storage), Replace(*page, "<!-- tours -->", list));
     return count;
 }

@@ -152,7 +152,10 @@ void HeatmapSessionManager::SaveAsPictures() {
                 say("Heatmaps/SavedText", GetUserPath(HeatmapExport::ViewerFile(storage).string())),
                 say("Heatmaps/SavedTitle"), 0, {}, {}, "#79D9A6");
     };
-    disk.Do([storage, count] { *count = HeatmapExport::SaveAsPictures(storage); }, tell);
+    auto save = [storage, count, words = HeatmapExport::PageWords()] {
+        *count = HeatmapExport::SaveAsPictures(storage, words);
+    };
+    disk.Do(std::move(save), tell);
 }
 
 } // namespace lumora

@@ -131,6 +131,17 @@ TEST_F(Heatmaps, BecomePicturesThatAreWarmWhereVisitorsLookedOnThePlaceItself) {
     std::string page = ReadFile(analytics / "Viewer" / "index.html").value_or("");
     EXPECT_NE(page.find("../Export/Untitled/The%20hall..x.png"), page.npos);
     EXPECT_EQ(page.find("<hall>"), page.npos);
+    EXPECT_NE(page.find("<h1>Where visitors looked</h1>"), page.npos);
+
+    remove(data / "20200101-000000_a_b.dat");
+    LanguageTools::SetLanguage("de");
+    HeatmapSessionManager::The().SaveAsPictures();
+    EXPECT_TRUE(world.StepUntil([&] { return messages.titles.size() > 1; }, 100));
+    LanguageTools::SetLanguage("en");
+    page = ReadFile(analytics / "Viewer" / "index.html").value_or("");
+    for (auto* part : {"<html lang=\"de\">", "<h1>Wohin Besucher geschaut haben</h1>", " s lang betrachtet</small>"})
+        EXPECT_NE(page.find(part), page.npos) << part;
+    EXPECT_EQ(page.find("{["), page.npos);
 }
 
 TEST_F(Heatmaps, OfSessionsOlderThanWantedAreRemoved) {
