@@ -99,8 +99,10 @@ int SoundMixer::Set(int number, Voice voice) {
     if (voice.direction || voice.feed->GetLayout() == SoundFeed::Layout::AmbiX) ExpectDirections();
     std::lock_guard lock(mutex);
     TakeVolumes();
-    voices.try_emplace(number, Playing{.volume = voice.volume * (voice.speech ? master : background)})
-        .first->second.voice = std::move(voice);
+    // A sound that goes on in mid-wave would tick at its full volume. One that is heard from its very start may be a
+    // click itself.
+    float volume = voice.once ? VolumeOf(voice) : 0;
+    voices.try_emplace(number, Playing{.volume = volume}).first->second.voice = std::move(voice);
     return number;
 }
 
@@ -118,8 +120,10 @@ void SoundMixer::TakeVolumes() {
 
 void SoundMixer::Remove(int number) {
     std::lock_guard lock(mutex);
-    voices.erase(number);
+    if (auto found = voices.find(number); found != voices.end()) found->second.voice.feed = nullptr;
 }
+
+float SoundMixer::VolumeOf(const Voice& voice) const { return voice.volume * (voice.speech ? master : background); }
 
 double SoundMixer::Latency() const { return cardLatency; }
 
@@ -168,17 +172,27 @@ void SoundMixer::Mix(std::span<float> samples) {
 
 bool SoundMixer::AddVoice(int number, Playing& playing, std::span<float> block) {
     const Voice& voice = playing.voice;
-    SoundFeed::Layout layout = voice.feed->GetLayout();
-    size_t channels = layout == SoundFeed::Layout::Mono ? 1 : layout == SoundFeed::Layout::Stereo ? 2 : 4;
+    if (voice.feed) playing.layout = voice.feed->GetLayout();
+    size_t channels = playing.layout == SoundFeed::Layout::Mono     ? 1
+                      : playing.layout == SoundFeed::Layout::Stereo ? 2
+                                                                    : 4;
     scratch.assign(blockFrames * channels, 0);
-    bool goesOn = voice.feed->Read(scratch) > 0 || !voice.once;
+    size_t frames = voice.feed ? voice.feed->Read(scratch) : 0;
+    bool goesOn = voice.feed && (frames > 0 || !voice.once);
 
-    float to = voice.volume * (voice.speech ? master : background), from = std::exchange(playing.volume, to);
+    float to = VolumeOf(voice), from = std::exchange(playing.volume, frames < blockFrames ? 0 : to);
     if (from == 0 && to == 0) return goesOn;
     for (size_t i = 0; i < scratch.size(); i++) {
-        scratch[i] *= glm::mix(from, to, float(i / channels) / blockFrames);
-        // A damaged file must not take all other sounds with it.
-        if (!std::isfinite(scratch[i])) scratch[i] = 0;
+        float& last = playing.last[i % channels];
+        if (i < frames * channels) {
+            last = scratch[i] * glm::mix(from, to, float(i / channels) / blockFrames);
+            // A damaged file must not take all other sounds with it.
+            if (!std::isfinite(last)) last = 0;
+        } else {
+            constexpr float step = 1.0f / blockFrames;
+            last -= std::clamp(last, -step, step);
+        }
+        scratch[i] = last;
     }
 
     bool placed = space && space->Works();

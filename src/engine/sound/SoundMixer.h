@@ -46,6 +46,7 @@ public:
     };
     /// Starts a voice, or changes the one with this number. Returns the voice's number, which is never 0.
     int Set(int number, Voice voice);
+    /// Ends a voice, whose feed is read no more.
     void Remove(int number);
     /// Gets ready for voices that come from a direction or from all around. The first one would hold up a frame for that.
     void ExpectDirections();
@@ -71,11 +72,16 @@ private:
         Voice voice;
         /// The volume at the end of the last block: a change is spread over the next one.
         float volume = 0;
+        SoundFeed::Layout layout = SoundFeed::Layout::Mono;
+        /// The last sample of each channel. Where the feed gives no more, the sound is led from there to silence: cut
+        /// off in mid-wave, it would tick.
+        std::array<float, 4> last{};
     };
     Routine KeepSoundCard();
     void UseSoundCard(unsigned card, int samples);
     bool HasVoices();
     void TakeVolumes();
+    float VolumeOf(const Voice& voice) const;
     void Mix(std::span<float> samples);
     /// False when the voice is over.
     bool AddVoice(int number, Playing& playing, std::span<float> block);

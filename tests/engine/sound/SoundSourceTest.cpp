@@ -55,6 +55,37 @@ TEST_F(Sounds, AreAsLoudAsTheyAreSetAndSilentWhileAnyReasonHolds) {
     EXPECT_EQ(ears.Loudness(440), 0);
 }
 
+TEST_F(Sounds, BeginPauseAndEndInMidWaveWithoutATick) {
+    // This pitch ends at its highest point.
+    SoundSource& sound = Open(Tones({401}, 0.25));
+    auto largestStep = [&](auto act) {
+        ears.heard.clear();
+        act();
+        world.Run(0.4);
+        float largest = 0;
+        for (size_t i = 2; i < ears.heard.size(); i++)
+            largest = std::max(largest, std::abs(ears.heard[i] - ears.heard[i - 2]));
+        return largest;
+    };
+    constexpr float ofTheTone = 0.5f * 2 * std::numbers::pi_v<float> * 401 / SoundFeed::sampleRate;
+    for (bool placed : {false, true}) {
+        sound.SetPlace(placed ? &sound.GetObject() : nullptr);
+        EXPECT_LT(largestStep([&] { sound.Play(); }), 1.5f * ofTheTone) << "to its end" << placed;
+        for (double second : {0.05, 0.06, 0.07}) {
+            auto playAndPause = [&] {
+                sound.Play();
+                world.Run(second);
+                sound.Pause();
+            };
+            EXPECT_LT(largestStep(playAndPause), 1.5f * ofTheTone) << second << placed;
+        }
+        sound.Stop();
+    }
+    sound.Play();
+    world.Run(0.05);
+    EXPECT_LT(largestStep([&] { sound.GetObject().Destroy(); }), 1.5f * ofTheTone);
+}
+
 TEST_F(Sounds, ComeFromTheirSideAsTheHeadTurns) {
     SoundSource& sound = Open(Tones({440}, 1));
     sound.GetObject().SetPosition({-1, 0, 0});
