@@ -11,6 +11,7 @@ extern "C" {
 #include <libavformat/avformat.h>
 #include <libavutil/avstring.h>
 #include <libavutil/base64.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 }
 
@@ -61,6 +62,11 @@ namespace {
 constexpr const char* knownContainers = "mov,matroska,ogg,mp3,wav,aac,flac,aiff,ac3,eac3,avi,flv,mpeg,mpegts,hls";
 constexpr const char* webProtocols = "http,https,tcp,tls,httpproxy,crypto";
 constexpr const char* localProtocols = "file,crypto";
+
+/// While a medium plays, its server may be away for some seconds: FFmpeg tries again at once, then after 1, 3, 7 and 15
+/// seconds, until `patience` ends. One that does not even begin is given up sooner.
+constexpr const char* reconnectOption = "reconnect_delay_max";
+constexpr int longestRetry = 15;
 
 bool IsOnTheWeb(std::string_view address) { return address.starts_with("http://") || address.starts_with("https://"); }
 
@@ -185,6 +191,7 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
         avio_seek(bytes, place, SEEK_SET);
     }
     for (unsigned i = 0; i < format->nb_streams; i++) format->streams[i]->discard = AVDISCARD_ALL;
+    if (folder.empty()) av_opt_set_int(connection.get(), reconnectOption, longestRetry, AV_OPT_SEARCH_CHILDREN);
 }
 
 MediaInput::~MediaInput() {
@@ -290,7 +297,7 @@ int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDi
     if (!headerLines.empty()) av_dict_set(options, "headers", headerLines.c_str(), 0);
     // Servers close the connection of a film that is paused.
     av_dict_set(options, "reconnect", "1", 0);
-    av_dict_set(options, "reconnect_delay_max", "1", 0);
+    av_dict_set_int(options, reconnectOption, format ? longestRetry : 1, 0);
     AVIOInterruptCB interrupt{[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
     return avio_open2(part, address.c_str(), AVIO_FLAG_READ, &interrupt, options);
 }
@@ -319,7 +326,8 @@ bool MediaInput::GivesUp() {
 }
 
 int MediaInput::Check(int answer) const {
-    if (stalled && folder.empty()) throw Failed(Failure::Kind::ServerSilent);
+    bool begun = connection && connection->bytes_read > 0 && !partsMissing;
+    if (stalled && folder.empty()) throw Failed(begun ? Failure::Kind::BrokenOff : Failure::Kind::ServerSilent);
     if (stalled) throw Failed(Failure::Kind::Missing, "its parts can't be read");
     if (folder.empty() && answer == AVERROR(EIO)) throw Failed(Failure::Kind::BrokenOff);
     return CheckMedia(answer);

@@ -20,6 +20,7 @@ constexpr double stampRounding = 0.001;
 /// The state that only the reading thread uses.
 struct FilmStream::Reading {
     MediaInput input;
+    /// Null when there is none.
     const AVStream *pictureTrack = nullptr, *soundTrack = nullptr;
     std::optional<SoundDecoder> soundDecoder;
     int seeks = 0;
@@ -34,9 +35,9 @@ struct FilmStream::Reading {
     }
 };
 
-void FilmStream::Start(MediaSource source, SoundFeed::Layout layout) {
-    reader.emplace([self = shared_from_this(), source = std::move(source), layout](std::stop_token stop) {
-        self->Guard(self->readError, [&] { self->Read(source, layout, stop); });
+void FilmStream::Start(MediaSource source, SoundFeed::Layout layout, bool soundAlone) {
+    reader.emplace([self = shared_from_this(), source = std::move(source), layout, soundAlone](std::stop_token stop) {
+        self->Guard(self->readError, [&] { self->Read(source, layout, soundAlone, stop); });
     });
     painter.emplace([self = shared_from_this()](std::stop_token stop) {
         self->Guard(self->status.error, [&] { self->Decode(stop); });
@@ -110,12 +111,14 @@ std::optional<FilmFrame> FilmStream::TakeDue(double clock) {
 
 // On the thread that reads.
 
-void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, std::stop_token stop) {
+void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, bool soundAlone, std::stop_token stop) {
     Reading reading{.input{source, stop}};
     reading.pictureTrack = reading.input.Choose(MediaInput::Track::Picture);
-    if (!reading.pictureTrack) throw Failed(Failure::Kind::Damaged, "it has no picture");
-    auto pictures = std::make_unique<PictureDecoder>(reading.input, *reading.pictureTrack);
     reading.soundTrack = reading.input.Choose(MediaInput::Track::Sound);
+    if (!reading.pictureTrack && !(soundAlone && reading.soundTrack))
+        throw Failed(Failure::Kind::Damaged, "it has no picture");
+    std::unique_ptr<PictureDecoder> pictures;
+    if (auto* track = reading.pictureTrack) pictures = std::make_unique<PictureDecoder>(reading.input, *track);
     if (reading.soundTrack) reading.soundDecoder.emplace(reading.input, *reading.soundTrack, layout);
 
     std::unique_lock lock(mutex);
@@ -124,9 +127,11 @@ void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, std::
         status.sound->Restart(exactSeek ? target : 0);
     }
     status.duration = reading.input.Duration();
-    status.size = {reading.pictureTrack->codecpar->width, reading.pictureTrack->codecpar->height};
-    status.pixelShape = pictures->PixelShape();
-    status.quarterTurns = pictures->QuarterTurns();
+    if (pictures) {
+        status.size = {reading.pictureTrack->codecpar->width, reading.pictureTrack->codecpar->height};
+        status.pixelShape = pictures->PixelShape();
+        status.quarterTurns = pictures->QuarterTurns();
+    }
     status.ready = true;
     decoder = std::move(pictures);
 
@@ -163,13 +168,13 @@ void FilmStream::ReadPacket(Reading& reading) {
         status.readUntil = std::max(status.readUntil, status.sound->End());
         // With a still picture over a long sound, the decoder would hold the picture back until the end: an empty piece
         // makes it give the picture out.
-        if (!running && frames.empty() && pieces.empty() && !HasRoom()) {
+        if (reading.pictureTrack && !running && frames.empty() && pieces.empty() && !HasRoom()) {
             pieces.push_back({nullptr, reading.lapStart});
             changed.notify_all();
         }
         return;
     }
-    if (packet->stream_index != reading.pictureTrack->index) return;
+    if (!reading.pictureTrack || packet->stream_index != reading.pictureTrack->index) return;
 
     double unit = av_q2d(reading.pictureTrack->time_base);
     double lasts = packet->duration > 0 ? packet->duration * unit : FrameTimeOf(*reading.pictureTrack);
@@ -187,7 +192,7 @@ void FilmStream::ReadPacket(Reading& reading) {
 void FilmStream::EndLap(Reading& reading) {
     // Encoders fill their last block of sound with silence, which is not part of the film.
     constexpr double longestFilling = 0.1;
-    if (reading.pictureEnd <= 0) throw Failed(Failure::Kind::Damaged, "it has no picture");
+    if (reading.pictureTrack && reading.pictureEnd <= 0) throw Failed(Failure::Kind::Damaged, "it has no picture");
     SoundDecoder::Block rest = reading.soundDecoder ? reading.soundDecoder->Decode(nullptr) : SoundDecoder::Block();
     reading.atEnd = true;
     std::lock_guard lock(mutex);
@@ -199,7 +204,10 @@ void FilmStream::EndLap(Reading& reading) {
     }
     status.readUntil = reading.lapStart + status.lapLength;
     if (status.sound) status.sound->EndLap(status.readUntil);
-    pieces.push_back({nullptr, reading.lapStart});
+    if (reading.pictureTrack)
+        pieces.push_back({nullptr, reading.lapStart});
+    else
+        endDecoded = true;
     changed.notify_all();
 }
 

@@ -19,6 +19,7 @@ public:
         Failure error;
         double duration = 0, pixelShape = 1;
         int quarterTurns = 0;
+        /// 0: the film has no picture.
         glm::ivec2 size{0};
         /// Null for a silent film.
         std::shared_ptr<FilmSound> sound;
@@ -30,7 +31,8 @@ public:
         bool drained = false;
     };
 
-    void Start(MediaSource source, SoundFeed::Layout layout);
+    /// `soundAlone`: a film without a picture is heard, and not called damaged.
+    void Start(MediaSource source, SoundFeed::Layout layout, bool soundAlone);
     /// Tells the threads to end. The last one frees everything.
     void Close();
 
@@ -52,7 +54,7 @@ private:
     struct Reading;
 
     void Guard(Failure& reason, const std::function<void()>& work);
-    void Read(const MediaSource& source, SoundFeed::Layout layout, std::stop_token stop);
+    void Read(const MediaSource& source, SoundFeed::Layout layout, bool soundAlone, std::stop_token stop);
     void ReadPacket(Reading& reading);
     void EndLap(Reading& reading);
     bool HasRoom() const;

@@ -37,7 +37,7 @@ void VideoPlayer::Open(Source source, bool autoPlay) {
     film->shape.packing = alphaPacking;
     film->playing = autoPlay;
     film->stream->SetLoop(loop);
-    film->stream->Start(source.Prepared(), soundLayout);
+    film->stream->Start(source.Prepared(), soundLayout, soundAlone);
 }
 
 void VideoPlayer::Close() {
@@ -91,6 +91,7 @@ void VideoPlayer::SetRate(float newRate) {
 }
 
 bool VideoPlayer::IsReady() const { return film && film->status.ready; }
+bool VideoPlayer::HasPicture() const { return !IsReady() || film->status.size != glm::ivec2(0); }
 bool VideoPlayer::IsPlaying() const { return film && film->playing; }
 bool VideoPlayer::IsWaiting() const { return film && film->picture && film->standstill > noticedStandstill; }
 bool VideoPlayer::Runs() const { return IsPlaying() && rate > 0 && !film->waitsForFrame && ActiveAndEnabled(); }
@@ -172,6 +173,11 @@ bool VideoPlayer::TakeNews() {
 
 /// Shows the first frame after Open or Seek; false while it has not come.
 bool VideoPlayer::ShowFirstFrame() {
+    if (!HasPicture()) {
+        film->waitsForFrame = false;
+        film->status.sound->SkipTo(film->clock);
+        return true;
+    }
     std::optional<FilmFrame> frame = film->stream->TakeFirst();
     if (!frame) {
         // A seek may go behind the last frame that can be found: then the present picture stays.

@@ -30,6 +30,8 @@ public:
     // These settings affect films that are opened later.
     AlphaPacking alphaPacking = AlphaPacking::None;
     SoundFeed::Layout soundLayout = SoundFeed::Layout::Stereo;
+    /// On: a film that has only sound is heard, without onFirstFrame. Off: it is damaged.
+    bool soundAlone = false;
 
     /// Closes the film before. The first frame comes even when the film does not play.
     void Open(Source source, bool autoPlay);
@@ -50,6 +52,8 @@ public:
     /// True from Open until Close or an error.
     bool IsOpen() const { return film != nullptr; }
     bool IsReady() const;
+    /// False for a film that has only sound.
+    bool HasPicture() const;
     bool IsPlaying() const;
     /// Whether the film was seen already and plays, but stands still for lack of its next part.
     bool IsWaiting() const;

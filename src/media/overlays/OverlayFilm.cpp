@@ -48,6 +48,10 @@ OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
     film.AddBar();
 
     player.SetLoop(film.loopMode == 0);
+    player.soundAlone = true;
+    player.onReady.Add(film, [&film] {
+        if (!film.player->HasPicture()) film.ShowBarAlone();
+    });
     player.onFirstFrame.Add(film, [&film] { film.ShowFirstFrame(); });
     player.onFinished.Add(film, [&film] { film.Ended(); });
     player.onError.Add(film, [&film](const Failure& reason) { film.Failed(reason); });
@@ -140,6 +144,16 @@ void OverlayFilm::ShowFirstFrame() {
     else
         ShowFlat(pixels);
     overlay.Shown(pixels * glm::vec2(1, GetDictFloat(overlay.options, "stretch", 1)));
+    ShowBar();
+}
+
+void OverlayFilm::ShowBarAlone() {
+    constexpr glm::vec2 line(1000, 1);
+    Overlay().Shown(line);
+    ShowBar();
+}
+
+void OverlayFilm::ShowBar() {
     if (!panel) return;
     FitBar();
     if (panel->leavesAfter == 0) panel->EnableCanvas();

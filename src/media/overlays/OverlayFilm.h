@@ -35,6 +35,8 @@ private:
     void AddBar();
     void MediaLoad();
     void ShowFirstFrame();
+    void ShowBarAlone();
+    void ShowBar();
     void FitBar();
     void ShowAllAround();
     void ShowFlat(glm::vec2& pixels);

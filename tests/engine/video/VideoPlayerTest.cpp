@@ -1,6 +1,7 @@
 #include "engine/base/Texts.h"
 #include "engine/sound/MediaInput.h"
 #include "engine/sound/MediaThread.h"
+#include "support/Ears.h"
 #include "support/Films.h"
 #include "support/TestDisplay.h"
 #include "support/WebServer.h"
@@ -237,6 +238,31 @@ TEST_F(VideoPlayerTest, OneStillPictureLastsAsLongAsItsSound) {
     EXPECT_NEAR(player.CurrentTime(), 60, 0.2);
 }
 
+TEST_F(VideoPlayerTest, AFilmWithoutAPictureIsHeardWhereThatIsWanted) {
+    Path file = Write("tones.mp4", Tones({400, 600}, 1));
+    EXPECT_FALSE(Opens(file));
+    EXPECT_EQ(error.kind, Failure::Kind::Damaged);
+    player.soundAlone = true;
+    ASSERT_TRUE(Opens(file, true)) << error.ForLog();
+    EXPECT_FALSE(player.HasPicture());
+    auto listen = [&](double seconds) {
+        ASSERT_TRUE(StandUntil(world, [&] { return HasReadAhead(player); }));
+        world.Run(seconds);
+    };
+    listen(0.5);
+    EXPECT_EQ(SecondHeard(), 0);
+    SeekTo(1.2);
+    listen(0.3);
+    EXPECT_EQ(SecondHeard(), 1);
+    EXPECT_NEAR(player.CurrentTime(), 1.5, 0.06);
+    listen(1);
+    EXPECT_TRUE(told.ends_with("finished ")) << told;
+    player.SetLoop(true);
+    player.Play();
+    listen(2.5);
+    EXPECT_EQ(SecondHeard(), 0);
+}
+
 TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
     std::string film = Bytes("silent.mp4"), longPage = "<html>" + std::string(300000, 'x');
     using enum Failure::Kind;
@@ -264,12 +290,27 @@ TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
 
 TEST_F(VideoPlayerTest, AFilmWhoseConnectionBreaksOffIsNotCalledDamaged) {
     WebServer server;
+    MediaInput::patience = 2;
     std::string film = Bytes("silent.mp4");
     for (bool whole : {false, true}) {
         server.Serve("/film.mp4", {.body = film, .cut = true, .stallsAfter = film.size() / 2, .whole = whole});
         EXPECT_FALSE(Opens({Address::OfProgram(server.Address("/film.mp4")), {}}));
         EXPECT_EQ(error.kind, Failure::Kind::BrokenOff) << whole << error.ForLog();
     }
+}
+
+TEST_F(VideoPlayerTest, AFilmGoesOnOnceItsServerIsBack) {
+    WebServer server;
+    const std::string film = Bytes("seconds.mp4");
+    std::atomic<int> requests = 0;
+    server.Handle([&](auto&) {
+        bool fails = requests++ < 3;
+        return WebServer::Answer{.body = film, .cut = fails, .stallsAfter = fails ? film.size() / 2 : 0};
+    });
+    ASSERT_TRUE(Opens({Address::OfProgram(server.Address("/film.mp4")), {}}, true)) << error.ForLog();
+    ASSERT_TRUE(world.StepUntil([&] { return told.ends_with("finished ") || error; }, 3000)) << told;
+    ASSERT_FALSE(error) << error.ForLog();
+    EXPECT_EQ(SecondSeen(), 3);
 }
 
 TEST_F(VideoPlayerTest, AFilmThatIsCutShortPlaysAsFarAsItGoes) {

@@ -104,6 +104,17 @@ TEST_F(MediaOverlayTest, APinnedFilmIsHeardFromItsSideAsOneTurns) {
     }
 }
 
+TEST_F(MediaOverlayTest, AFilmThatHasOnlySoundIsHeardWithItsBarAlone) {
+    Ears ears(world);
+    WriteFile(folder / "narration.mp4", Tones({440}, 2));
+    auto film = Show("narration.mp4", Stand::Opened);
+    ASSERT_TRUE(film) << dialogs.said;
+    ASSERT_TRUE(StandUntil(world, [&] { return HasReadAhead(PlayerOf(film)); }));
+    EXPECT_GT(ears.Loudness(440), 0.5f);
+    EXPECT_LT(film->Plane().Size().y, 2);
+    EXPECT_TRUE(film->BarPlace().GetObject().FindBelow("Bar")->ActiveInScene());
+}
+
 TEST_F(MediaOverlayTest, AFilmWhoseNextPartDoesNotComeShowsThatItWaits) {
     WebServer server;
     std::string content = *ReadFile(TestFilm("seconds.mp4"));
