@@ -11,6 +11,7 @@ void ResetPosRot::SetHome(glm::vec3 position, const glm::quat& rotation, float t
     resetPosition = resetRotation = true;
     resetTimer = timer;
     resetDistance = distance;
+    if (auto* body = Get<RigidBody>()) homeGravity = body->useGravity;
     ReturnHome();
 }
 
@@ -32,7 +33,10 @@ void ResetPosRot::ReturnHome() {
     floatingAfterHeld = false;
     lastHome = Time::Now();
     freezing.Stop();
-    if (auto* body = Get<RigidBody>()) freezing = StartRoutine(FreezePosition(body));
+    auto* body = Get<RigidBody>();
+    if (!body) return;
+    body->useGravity = homeGravity;
+    freezing = StartRoutine(FreezePosition(body));
 }
 
 Routine ResetPosRot::FreezePosition(Ref<RigidBody> body) {

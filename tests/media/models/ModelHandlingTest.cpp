@@ -27,7 +27,10 @@ struct ModelHandlingTest : ModelWorld {
         EXPECT_GT(model.Position().x, 1.5) << "it flies on";
         EXPECT_NEAR(model.Position().y, -1.5, 0.1) << "and lies on its floor";
         EXPECT_EQ(model.LocalScale().x, 1);
-        EXPECT_TRUE(device.StepUntil([&] { return glm::distance(model.Position(), glm::vec3(0, 0, 3)) < 0.01f; }, 1));
+        auto isHome = [&] { return glm::distance(model.Position(), glm::vec3(0, 0, 3)) < 0.01f; };
+        EXPECT_TRUE(device.StepUntil(isHome, 1));
+        device.Run(2);
+        EXPECT_TRUE(isHome()) << "it floats there, as before";
         EXPECT_EQ(rig.head->Rotation(), view);
     }
     static glm::vec2 PixelAt(float heading) { return Camera::Main()->WorldToScreen(PanTiltPoint(-heading, 0, 3)); }
