@@ -24,6 +24,7 @@ public:
     /// Closes the panel at once.
     void DisableCanvas();
     void ToggleControl() { isEnabled ? CloseCanvas() : EnableCanvas(); }
+    bool IsEnabled() const { return isEnabled; }
     /// While the film plays, the panel closes this many seconds after the last pointer has left it; 0: never.
     float leavesAfter = usualStay;
     /// Restarts those seconds, since a pointer is on the film.

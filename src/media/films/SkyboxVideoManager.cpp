@@ -187,7 +187,7 @@ void SkyboxVideoManager::ResetManager() {
     rawFileUrl.clear();
     inNextLanguage = nullptr;
     resumeTime = 0;
-    firstFrameReady = pausedForOthers = playAsked = false;
+    firstFrameReady = pausedForOthers = playAsked = barMadeWay = false;
 }
 
 void SkyboxVideoManager::ResetTour() {
@@ -258,9 +258,14 @@ void SkyboxVideoManager::GiveWay() {
     if (isBehind && panoMediaPlayer->IsPlaying()) {
         pausedForOthers = true;
         panoMediaPlayer->Pause();
-        if (mediaControl) mediaControl->DisableCanvas();
     } else if (!isBehind && std::exchange(pausedForOthers, false)) {
         PlayNow();
+    }
+    if (isBehind && mediaControl && mediaControl->IsEnabled()) {
+        barMadeWay = !pausedForOthers;
+        mediaControl->DisableCanvas();
+    } else if (!isBehind && std::exchange(barMadeWay, false)) {
+        mediaControl->EnableCanvas();
     }
 }
 

@@ -81,6 +81,8 @@ private:
     /// Set while a film has failed: opens it again when the tour's language changes.
     std::function<void()> inNextLanguage;
     bool firstFrameReady = false, playAsked = false, pausedForOthers = false, mutedByNode = false;
+    /// The bar of a film that its viewer has paused makes way, too, and comes back.
+    bool barMadeWay = false;
     /// Where the film is to begin, and where the last film was while nodes share their time.
     double resumeTime = 0, lastVideoTime = 0;
     bool shouldRecordTime = false;

@@ -291,6 +291,19 @@ TEST_F(PanoramaFilmTest, ItsBarComesOnlyWhereTheNodeAllowsAndLeavesAfterThePoint
     EXPECT_TRUE(IsThere(bar));
     world.Run(0.8);
     EXPECT_FALSE(IsThere(bar));
+
+    // While the film is paused the bar stays, but not in front of what is opened.
+    ControllerButtons::emptyButtonPress();
+    player.Pause();
+    world.Run(4);
+    EXPECT_TRUE(IsThere(bar));
+    auto& document = MediaOverlay::Create("Document", {}, 2, MediaOverlay::Stand::Opened);
+    NodeObjects::Place(document.GetObject());
+    world.Run(0.1);
+    EXPECT_FALSE(IsThere(bar));
+    document.Close();
+    world.Run(0.1);
+    EXPECT_TRUE(IsThere(bar));
 }
 
 TEST_F(PanoramaFilmTest, ItsBarOpensAtAClickOnAnotherDeviceThoughNobodyHasOpenedItHere) {
