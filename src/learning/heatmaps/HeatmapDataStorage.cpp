@@ -33,25 +33,36 @@ HeatmapDataStorage::Settings HeatmapDataStorage::ReadSettings() const {
     return settings;
 }
 
-void HeatmapDataStorage::BeginSession(const std::string& session, const Json& about) const {
-    int days = ReadSettings().keepDays;
-    std::string oldest = days > 0 ? FormatTime("%Y%m%d-%H%M%S", Time::Wall() - std::chrono::days(days)) : "";
-    RemoveSessionsBefore(oldest);
-    Path file = DataFolder() / "session_metadata.json";
-    Json items = Json::array();
-    for (const Json& item : ObjectInFile(file).value("Items", Json::array()))
-        if (std::string id; Fill(item, "session", id) && id >= oldest && id != session) items.push_back(item);
-    items.push_back(about);
-    WriteFileOrThrow(file, WriteJson({{"Items", items}}, true));
+Json HeatmapDataStorage::SessionsBut(const std::function<bool(const std::string&)>& leftOut) const {
+    Json sessions = Json::array();
+    for (const Json& one : ObjectInFile(DataFolder() / "session_metadata.json").value("Items", Json::array()))
+        if (std::string id; Fill(one, "session", id) && !leftOut(id)) sessions.push_back(one);
+    return sessions;
 }
 
-void HeatmapDataStorage::RemoveSessionsBefore(const std::string& oldest) const {
-    if (oldest.empty()) return;
+void HeatmapDataStorage::WriteSessions(const Json& sessions) const {
+    WriteFileOrThrow(DataFolder() / "session_metadata.json", WriteJson({{"Items", sessions}}, true));
+}
+
+void HeatmapDataStorage::BeginSession(const std::string& session, const Json& about) const {
+    RemoveOldSessions();
+    Json sessions = SessionsBut([&](const std::string& id) { return id == session; });
+    sessions.push_back(about);
+    WriteSessions(sessions);
+}
+
+void HeatmapDataStorage::RemoveOldSessions() const {
+    int days = ReadSettings().keepDays;
+    if (days == 0) return;
+    std::string oldest = FormatTime("%Y%m%d-%H%M%S", Time::Wall() - std::chrono::days(days));
     for (const Path& file : FilesIn(DataFolder(), ".dat"))
         if (file.filename().string() < oldest) std::filesystem::remove(file);
     for (const Path& file : FilesIn(DataFolder(), ".json"))
         if (std::string name = file.filename().string(); name.starts_with("Run_") && name < "Run_" + oldest)
             std::filesystem::remove(file);
+    bool any = false;
+    Json sessions = SessionsBut([&](const std::string& id) { return id < oldest && (any = true); });
+    if (any) WriteSessions(sessions);
 }
 
 void HeatmapDataStorage::Save(HeatmapData data) const {

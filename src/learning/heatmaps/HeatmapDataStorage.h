@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "learning/heatmaps/HeatmapData.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -25,7 +26,9 @@ public:
     };
     Settings ReadSettings() const;
 
-    /// Adds the session to "session_metadata.json", and removes sessions that are older than the settings allow.
+    /// Removes the sessions that are older than the settings allow.
+    void RemoveOldSessions() const;
+    /// Adds the session to "session_metadata.json", and removes old ones.
     void BeginSession(const std::string& session, const Json& about) const;
     /// Adds the data to those of the same place in the same session.
     void Save(HeatmapData data) const;
@@ -44,7 +47,9 @@ public:
 private:
     Path DataFolder() const { return folder / "HeatmapData"; }
     static std::optional<HeatmapData> Load(const Path& file);
-    void RemoveSessionsBefore(const std::string& oldest) const;
+    /// What "session_metadata.json" says of all sessions but these.
+    Json SessionsBut(const std::function<bool(const std::string&)>& leftOut) const;
+    void WriteSessions(const Json& sessions) const;
 
     Path folder;
 };

@@ -39,6 +39,23 @@ std::string TimeLooked(const HeatmapData& place, const HeatmapExport::Words& wor
                    std::to_string(isShort ? seconds : (seconds + 30) / 60));
 }
 
+constexpr std::string_view linkBegins = R"(<a href="../Export/)";
+
+/// The data from which the last pictures were made may be gone.
+void RemoveLastPictures(const HeatmapDataStorage& storage) {
+    Path page = HeatmapExport::ViewerFile(storage), all = storage.Folder() / "Export";
+    std::vector<std::string> parts = Split(ReadFile(page).value_or(""), linkBegins);
+    for (auto part = parts.begin() + 1; part != parts.end(); part++) {
+        Path picture = (all / UnescapeUrl(part->substr(0, part->find('"')))).lexically_normal();
+        Path folder = picture.parent_path();
+        if (folder.parent_path() != all || picture.extension() != ".png") continue;
+        std::filesystem::remove(picture);
+        std::error_code missing;
+        if (std::filesystem::is_empty(folder, missing)) std::filesystem::remove(folder);
+    }
+    std::filesystem::remove(page);
+}
+
 /// Returns the tour's section of the viewer's page.
 std::string ExportTour(const HeatmapDataStorage& storage, std::vector<HeatmapData> places, const std::string& folder,
                        const HeatmapExport::Words& words) {
@@ -52,10 +69,10 @@ std::string ExportTour(const HeatmapDataStorage& storage, std::vector<HeatmapDat
         std::string name = ExportName(title, taken) + ".png";
         Image picture = DrawHeatmap(place, ReadBackdrop(storage.BackdropFile(place.PlaceKey())), spread);
         WriteFileOrThrow(storage.Folder() / "Export" / folder / name, EncodePng(picture));
-        section +=
-            fmt::format(R"(<a href="../Export/{0}/{1}"><img src="../Export/{0}/{1}" alt="" loading="lazy">)"
-                        "<b>{2}</b><small>{3}</small></a>\n",
-                        EscapeUrl(folder), EscapeUrl(name), EscapeHtml(title), EscapeHtml(TimeLooked(place, words)));
+        section += fmt::format(R"({0}{1}/{2}"><img src="../Export/{1}/{2}" alt="" loading="lazy">)"
+                               "<b>{3}</b><small>{4}</small></a>\n",
+                               linkBegins, EscapeUrl(folder), EscapeUrl(name), EscapeHtml(title),
+                               EscapeHtml(TimeLooked(place, words)));
     }
     return section + "</section>\n";
 }
@@ -70,6 +87,8 @@ HeatmapExport::Words HeatmapExport::PageWords() {
 }
 
 int HeatmapExport::SaveAsPictures(const HeatmapDataStorage& storage, const Words& words) {
+    storage.RemoveOldSessions();
+    RemoveLastPictures(storage);
     std::map<std::string, std::vector<HeatmapData>> tours;
     int count = 0;
     for (HeatmapData& place : storage.LoadAllPlaces()) {

@@ -8,7 +8,7 @@
 namespace lumora {
 
 /// Makes pictures for authors: "Export/<tour>/<place>.png" for everything that was recorded, and "Viewer/index.html",
-/// which lists them and works from a USB stick.
+/// which lists them and works from a USB stick. They take the place of those that this page has listed before.
 class HeatmapExport {
 public:
     /// The page's own words, by the end of their terms.

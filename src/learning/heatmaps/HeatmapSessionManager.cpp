@@ -1,6 +1,7 @@
 #include "learning/heatmaps/HeatmapSessionManager.h"
 
 #include "engine/base/Log.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/JpegWriter.h"
 #include "engine/net/Http.h"
@@ -27,12 +28,20 @@
 
 namespace lumora {
 
+/// Outside the folders for tours, a path often has its user's name in it.
+static std::string WithoutNames(const std::string& tour) {
+    if (IsWebAddress(tour) || tour.starts_with("storage")) return WithoutSecrets(tour);
+    Path file = GetLocalUrl(tour);
+    return (file.parent_path().filename() / file.filename()).string();
+}
+
 void HeatmapSessionManager::Build() {
     if (preferences.allowHeatmaps.Get()) Object::Create("HeatmapSessionManager").Add<HeatmapSessionManager>();
 }
 
 void HeatmapSessionManager::Awake() {
     if (!Claim(*this)) return;
+    disk.Do([storage = HeatmapDataStorage()] { storage.RemoveOldSessions(); });
     auto follow = [this](Scope = Scope::Global) {
         SetEnabled(preferences.allowHeatmaps.Get() && preferences.useHeatmaps.Get() && Consent::ToData());
         if (!Enabled()) LeavePlace();
@@ -53,7 +62,9 @@ bool HeatmapSessionManager::Counts() const {
     bool shown = StateManager::IsTour() && NodeState::extrasLoaded && !StateManager::IsFaded();
     // In a headset, the window's focus does not matter.
     bool watched = XRManager::VrInitialized() ? Headset::Get().State().worn : focused;
-    return shown && watched && !NodeState::mediaPlayingIsolated && !GuidedSession::Get().Status().viewing;
+    const Camera* camera = Camera::Main();
+    return shown && watched && !NodeState::mediaPlayingIsolated && !GuidedSession::Get().Status().viewing &&
+           !(camera && camera->covered);
 }
 
 void HeatmapSessionManager::Update() {
@@ -90,7 +101,7 @@ void HeatmapSessionManager::BeginPlace() {
     const std::string& node = NodeState::currentNodeId;
     place = {.session = session,
              .tourKey = HeatmapData::KeyOf(tour),
-             .tour = WithoutSecrets(tour),
+             .tour = WithoutNames(tour),
              .tourTitle = FormatForReport("$(upt)", ReportReader::Other),
              .node = node,
              .nodeTitle = SkinPlaceholders::TitleForReaders(TourState::NodeValues(node)["userdata_title"])};

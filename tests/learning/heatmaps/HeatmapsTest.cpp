@@ -90,7 +90,8 @@ TEST_F(Heatmaps, CountOnlyWhileSomebodyWhoAgreedLooksAtThePlace) {
         {"menu", [](bool on) { StateManager::appState = on ? AppState::Menu : AppState::Tour; }},
         {"no focus", [](bool on) { World::Get().Focus(!on); }},
         {"a film alone", [&film](bool on) { on ? NodeState::Isolate(film) : NodeState::EndIsolation(&film); }},
-        {"another's view", [&](bool on) { session.viewing = on; }}};
+        {"another's view", [&](bool on) { session.viewing = on; }},
+        {"a headset's picture", [](bool on) { Camera::Main()->covered = on; }}};
     ASSERT_TRUE(Opens("hall"));
     int64_t expected = 0;
     for (auto& [name, set] : reasons) {
@@ -160,6 +161,41 @@ TEST_F(Heatmaps, OfSessionsOlderThanWantedAreRemoved) {
     EXPECT_FALSE(exists(data / "Run_20200101-120000_1.json"));
     EXPECT_TRUE(exists(data / ("Run_" + yesterday + "_1.json")));
     EXPECT_EQ(Json::parse(*ReadFile(data / "session_metadata.json"))["Items"].size(), 2u);
+}
+
+TEST_F(Heatmaps, ThatAreTooOldGoWithTheirPicturesAlsoWhileNothingIsRecorded) {
+    HeatmapDataStorage storage;
+    const std::string today = FormatTime("%Y%m%d-%H%M%S", Time::Wall()), old = "20200101-120000";
+    auto visit = [&](const std::string& session, const char* node) {
+        storage.BeginSession(session, {{"session", session}});
+        storage.Save({.session = session, .tourKey = "t", .tourTitle = "Harbour", .node = node, .cells = {{7, 1}}});
+    };
+    auto savePictures = [&] {
+        messages.titles.clear();
+        HeatmapSessionManager::The().SaveAsPictures();
+        ASSERT_TRUE(world.StepUntil([&] { return !messages.titles.empty(); }, 100));
+    };
+    preferences.useHeatmaps.SetForThisRun(false);
+    visit(old, "pier");
+    visit(today, "mole");
+    savePictures();
+    const Path pictures = analytics / "Export" / "Harbour";
+    ASSERT_TRUE(exists(pictures / "pier.png") && exists(pictures / "mole.png"));
+    WriteFile(pictures / "notes.txt", "by hand");
+    WriteFile(data / "HeatmapSettings.json", R"({"keepDays": 1})");
+    savePictures();
+    EXPECT_FALSE(exists(pictures / "pier.png"));
+    EXPECT_TRUE(exists(pictures / "mole.png") && exists(pictures / "notes.txt"));
+
+    HeatmapSessionManager::The().GetObject().Destroy();
+    WriteFile(data / "HeatmapSettings.json", "{}");
+    visit(old, "pier");
+    WriteFile(data / "HeatmapSettings.json", R"({"keepDays": 1})");
+    world.Step();
+    HeatmapSessionManager::Build();
+    Workers::Drain();
+    EXPECT_EQ(storage.LoadAllPlaces().size(), 1u) << "from the next start on";
+    EXPECT_EQ(Json::parse(*ReadFile(data / "session_metadata.json"))["Items"].size(), 1u);
 }
 
 } // namespace
