@@ -7,6 +7,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/NetworkTools.h"
 #include "foundation/storage/VelaLogging.h"
+#include "session/RemoteControl.h"
 #include "session/StartNetwork.h"
 #include "streaming/station/VelaHeadsetDiscovery.h"
 #include "streaming/transport/VelaNetworkManager.h"
@@ -45,7 +46,10 @@ void VelaNetworkStarter::AdmitStations() {
     });
     StartNetwork::onConnected.Add(*this, [this] { StartRoutine(AdmitTypedStation()); });
     preferences.velaStations.Follow(*this, [this](const std::string& addresses) {
-        for (const std::string& address : Split(addresses, ",")) manager.gate.Admit(std::string(Trim(address)));
+        std::set<std::string> named;
+        for (const std::string& address : Split(addresses, ",")) named.emplace(Trim(address));
+        named.erase("");
+        manager.gate.SetNamed(std::move(named));
     });
     preferences.velaForEverybody.Follow(*this, [this](bool open) { manager.gate.SetOpen(open); });
 }
@@ -67,9 +71,13 @@ void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {
 }
 
 void VelaNetworkStarter::Update() {
+    // Who has left a guided visit stays alone until joining again, also while the session is gone.
+    auto* session = RemoteControl::Instance();
+    if (const PlayerScript* user = session ? session->localPlayer.Get() : nullptr)
+        manager.gate.SetAlone(!user->isJoined);
     // When two players run on the same computer, only one can be watched.
     auto* server = manager.Server();
-    AppInfo::streamServerPort = server ? server->Port() : 0;
+    AppInfo::streamServerPort = server && !manager.gate.IsShut() ? server->Port() : 0;
 }
 
 /// Waits until the stations have been told that they are sent away.

@@ -162,6 +162,7 @@ void LiveViewPanel::WaitForReturn() {
 /// A headset that was entered by hand may not have met this station, and then refuses it. Or its user lets nobody
 /// watch.
 void LiveViewPanel::ShowFailure(const std::string& id) {
+    if (!parts.connection.LooksForHeadset()) return ShowStatus("LiveView/SentAway", true);
     const VelaCustomHeadsetInfo* headset = parts.discovery.GetHeadset(id);
     if (!headset || !headset->isManual) return ShowStatus("LiveView/Failed", true);
     std::vector<std::string> settings{LanguageTools::GetTranslation("Settings/LiveView"),

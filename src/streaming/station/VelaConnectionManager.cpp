@@ -19,6 +19,8 @@ void VelaConnectionManager::Awake() {
 
 bool VelaConnectionManager::IsConnected() const { return manager.Client() && manager.Client()->IsConnected(); }
 
+bool VelaConnectionManager::LooksForHeadset() const { return manager.Initialised(); }
+
 std::string VelaConnectionManager::GetConnectionState() const {
     if (!currentConnectingHeadsetId.empty()) return "Connecting";
     if (IsConnected()) return "Connected";

@@ -21,6 +21,8 @@ public:
     void CloseConnection();
 
     bool IsConnected() const;
+    /// False when the headset has sent this station away, or was never asked for.
+    bool LooksForHeadset() const;
     /// The ids of headsets; empty when there is none.
     const std::string& CurrentConnectingHeadsetId() const { return currentConnectingHeadsetId; }
     const std::string& CurrentConnectedHeadsetId() const { return currentConnectedHeadsetId; }

@@ -162,7 +162,7 @@ VelaServerComponent::Letters VelaServerComponent::Collect() {
         nextBroadcast = now + announcement;
         letters.push_back({WriteSignal(VelaNetworkSignal::handshake), broadcastAddress, clientPort});
     }
-    DropSilent(now);
+    DropClients(now, letters);
     for (ConnectedClient& client : clients)
         for (std::string& datagram : client.channel.TakeDue(now, LinkSocket::mostAtOnce))
             letters.push_back({std::move(datagram), client.IP, client.port});
@@ -178,11 +178,14 @@ VelaServerComponent::Letters VelaServerComponent::Collect() {
     return letters;
 }
 
-/// Removes silent stations, and those that are no longer admitted.
-void VelaServerComponent::DropSilent(double now) {
+/// Removes silent stations, and sends away those that are no longer admitted.
+void VelaServerComponent::DropClients(double now, Letters& letters) {
     std::vector<std::string> gone;
-    for (ConnectedClient& client : clients)
-        if (now - client.lastSeen >= clientSilence || !manager.gate.Admits(client.IP)) gone.push_back(client.IP);
+    for (ConnectedClient& client : clients) {
+        bool admitted = manager.gate.Admits(client.IP);
+        if (!admitted) letters.push_back({WriteSignal(VelaNetworkSignal::close), client.IP, client.port});
+        if (!admitted || now - client.lastSeen >= clientSilence) gone.push_back(client.IP);
+    }
     for (const std::string& address : gone) Remove(address);
 }
 

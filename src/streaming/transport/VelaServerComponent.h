@@ -68,7 +68,7 @@ private:
     void Relay(const std::string& datagram, VelaPacket packet, const std::string& sender, Letters& letters);
     bool IsForOthers(const VelaPacket& packet);
     Letters Collect();
-    void DropSilent(double now);
+    void DropClients(double now, Letters& letters);
     void Address(const Outgoing& outgoing, Letters& letters);
     void Remove(const std::string& address);
     ConnectedClient* Find(const std::string& address);

@@ -3,6 +3,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
+#include "session/SessionWorld.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomNetworkManager.h"
 #include "session/joining/ProjectCode.h"
@@ -80,6 +81,40 @@ TEST(Headset, ShowsItselfToTheStationThatItsUserHasTyped) {
     StartNetwork::onConnected();
     EXPECT_TRUE(world.StepUntil([&] { return manager.gate.Admits("192.168.7.20"); }));
     EXPECT_FALSE(manager.gate.Admits("192.168.7.21"));
+}
+
+TEST_F(SessionWorld, WhoLeavesAVisitIsSeenByNobodyUntilJoiningAgain) {
+    UdpSocket probe, station;
+    ASSERT_TRUE(probe.Open() && station.Open());
+    int port = probe.Port();
+    probe.Close();
+    preferences.velaServerPort.SetForThisRun(port);
+    Object& object = Object::Create("LiveStream");
+    auto& manager = object.Add<VelaNetworkManager>();
+    manager.clientSettings.clientListenPort = station.Port();
+    object.Add<VelaNetworkStarter>(manager, nullptr);
+    manager.gate.Admit("127.0.0.1");
+    const std::string greeting(1, 93), sentAway(1, 94);
+    auto isWatched = [&] { return manager.serverSettings.connectionCount == 1; };
+    auto watches = [&] {
+        return world.StepUntil([&] { return station.Send(greeting, "127.0.0.1", port) && isWatched(); });
+    };
+    ASSERT_TRUE(watches());
+    EXPECT_EQ(AppInfo::streamServerPort, port);
+
+    Control().LeaveSession();
+    EXPECT_TRUE(world.StepUntil([&] {
+        auto got = station.Receive(0);
+        return got && got->data == sentAway;
+    }));
+    EXPECT_TRUE(world.StepUntil([&] { return !isWatched(); }));
+    EXPECT_EQ(AppInfo::streamServerPort, 0);
+    preferences.velaStations.SetForThisRun("127.0.0.1, 192.168.7.20");
+    EXPECT_TRUE(watches()) << "the user's own choice";
+    preferences.velaStations.SetForThisRun("");
+    EXPECT_TRUE(world.StepUntil([&] { return !isWatched(); }));
+    Control().JoinSession();
+    EXPECT_TRUE(watches());
 }
 
 /// A headset that takes part in a session and searches for stations. The test answers as one.
