@@ -79,7 +79,8 @@ void VelaConnectionDiagnostics::Awake() {
 }
 
 void VelaConnectionDiagnostics::Reset() {
-    for (Rate* rate : {&bytes, &packets, &decodedFrames}) rate->Reset();
+    for (Rate* rate : {&bytes, &packets, &decodedFrames, &sentFrames, &wholeFrames}) rate->Reset();
+    lost = 0;
     latency = -1;
     lastDecoderTextureTime = 0;
     qualityHistory.clear();
@@ -111,7 +112,8 @@ void VelaConnectionDiagnostics::Update() {
 void VelaConnectionDiagnostics::Measure(double now) {
     auto* client = parts.manager.Client();
     latency = client && client->IsConnected() ? now - client->LastReceivedTime() : -1;
-    qualityHistory.emplace_back(now, GradeOf(latency, packets.PerSecond(now)));
+    CountFrames(now);
+    qualityHistory.emplace_back(now, GradeOf(latency, packets.PerSecond(now), lost));
     while (now - qualityHistory.front().first > qualityAverageWindow) qualityHistory.pop_front();
     auto quality = MeanOf(qualityHistory);
     if (std::exchange(currentNetworkQuality, quality) != quality) onNetworkQualityChanged(quality);
@@ -119,16 +121,26 @@ void VelaConnectionDiagnostics::Measure(double now) {
     if (std::exchange(currentBottleneck, bottleneck) != bottleneck) onBottleneckChanged(bottleneck);
 }
 
-/// A still picture needs few bytes even on the best link, so only the number of packets counts.
-VelaConnectionDiagnostics::NetworkQuality VelaConnectionDiagnostics::GradeOf(double age, double packetsPerSecond) {
+void VelaConnectionDiagnostics::CountFrames(double now) {
+    auto before = std::exchange(counted, parts.live.Decoder().Frames());
+    sentFrames.Count(counted.sent - before.sent, now);
+    wholeFrames.Count(counted.whole - before.whole, now);
+    double sent = sentFrames.PerSecond(now), whole = wholeFrames.PerSecond(now);
+    lost = sent > 0 ? 1 - whole / sent : 0;
+}
+
+/// A still picture needs few bytes even on the best link, so their number does not count. What does is whether frames
+/// come whole: for each lost one the picture stands still until the next key frame.
+VelaConnectionDiagnostics::NetworkQuality VelaConnectionDiagnostics::GradeOf(double age, double packetsPerSecond,
+                                                                             double lost) {
     struct Limit {
         NetworkQuality quality;
-        double age, packets;
+        double age, packets, lost;
     };
     if (age < 0) return NetworkQuality::Unknown;
-    for (auto& limit : {Limit{NetworkQuality::Excellent, 0.05, 20}, Limit{NetworkQuality::Good, 0.1, 10},
-                        Limit{NetworkQuality::Fair, 0.2, 5}, Limit{NetworkQuality::Poor, 0.5, 2}})
-        if (age < limit.age && packetsPerSecond > limit.packets) return limit.quality;
+    for (auto& limit : {Limit{NetworkQuality::Excellent, 0.05, 20, 0.005}, Limit{NetworkQuality::Good, 0.1, 10, 0.02},
+                        Limit{NetworkQuality::Fair, 0.2, 5, 0.05}, Limit{NetworkQuality::Poor, 0.5, 2, 0.2}})
+        if (age < limit.age && packetsPerSecond > limit.packets && lost < limit.lost) return limit.quality;
     return NetworkQuality::VeryPoor;
 }
 
@@ -146,9 +158,11 @@ VelaConnectionDiagnostics::MeanOf(const std::deque<std::pair<double, NetworkQual
 VelaConnectionDiagnostics::PerformanceBottleneck VelaConnectionDiagnostics::FindBottleneck(double now) {
     if (latency < 0) return PerformanceBottleneck::Unknown;
     double decoded = decodedFrames.PerSecond(now), arriving = packets.PerSecond(now);
-    bool late = latency > 0.5, network = late || arriving < 2;
-    bool decoding = (decoded > 0 && decoded < parts.agreement.GetActiveSettings().fps / 2) ||
-                    (lastDecoderTextureTime > 0 && now - lastDecoderTextureTime > 1);
+    constexpr double manyLost = 0.05;
+    bool late = latency > 0.5, network = late || arriving < 2 || lost > manyLost;
+    // A frame that did not come whole holds up all behind it, however fast they could be decoded.
+    bool decoding = lost <= manyLost && ((decoded > 0 && decoded < parts.agreement.GetActiveSettings().fps / 2) ||
+                                         (lastDecoderTextureTime > 0 && now - lastDecoderTextureTime > 1));
     if (network && decoding) return PerformanceBottleneck::Both;
     if (network) return late ? PerformanceBottleneck::NetworkLatency : PerformanceBottleneck::NetworkPacketLoss;
     return decoding ? PerformanceBottleneck::Decoding : PerformanceBottleneck::Unknown;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/ui/Graphic.h"
+#include "streaming/transport/ChunkReader.h"
 
 #include <deque>
 #include <string>
@@ -43,8 +44,9 @@ public:
     private:
         double window, start = -1, amount = 0, rate = 0;
     };
-    /// `age` is the time in seconds since the last datagram; negative: none has come.
-    static NetworkQuality GradeOf(double age, double packetsPerSecond);
+    /// `age` is the time in seconds since the last datagram; negative: none has come. `lost` is the share of the
+    /// headset's frames that did not come whole.
+    static NetworkQuality GradeOf(double age, double packetsPerSecond, double lost);
     /// The mean over the last seconds; halves are rounded to the even grade.
     static NetworkQuality MeanOf(const std::deque<std::pair<double, NetworkQuality>>& history);
 
@@ -56,13 +58,16 @@ public:
 
 private:
     void Measure(double now);
+    void CountFrames(double now);
     PerformanceBottleneck FindBottleneck(double now);
     std::string DiagnosticText(double now);
     std::string StatusText() const;
     void Reset();
 
     Parts parts;
-    Rate bytes, packets, decodedFrames{2}, displayedFrames;
+    Rate bytes, packets, decodedFrames{2}, displayedFrames, sentFrames{2}, wholeFrames{2};
+    ChunkReader::Tally counted;
+    double lost = 0;
     double latency = -1, lastUpdateTime = 0, lastDecoderTextureTime = 0;
     std::deque<std::pair<double, NetworkQuality>> qualityHistory;
     NetworkQuality currentNetworkQuality = NetworkQuality::Unknown;

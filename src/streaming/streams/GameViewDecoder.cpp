@@ -32,7 +32,7 @@ void GameViewDecoder::ProcessImageData(std::string_view datagram) {
     std::optional<ChunkReader::Frame> frame = chunks->Read(datagram);
     if (!frame) return;
     auto format = VelaMediaFrameFormat(frame->fields[formatAt]);
-    Take({std::move(frame->data), format, frame->fields[packedAt] == 1, std::move(frame->fields)});
+    Take({std::move(frame->data), format, frame->fields[packedAt] == 1, std::move(frame->fields), frame->id});
 }
 
 void GameViewDecoder::ProcessMJPEGData(std::string_view piece) {
@@ -41,7 +41,7 @@ void GameViewDecoder::ProcessMJPEGData(std::string_view piece) {
     jpeg += piece;
     for (size_t end; (end = jpeg.find("\xff\xd9", from)) != std::string::npos; jpeg.erase(0, end + 2), from = 0)
         if (size_t begin = jpeg.find("\xff\xd8"); begin < end)
-            Take({jpeg.substr(begin, end + 2 - begin), VelaMediaFrameFormat::MJPEG, false, {}});
+            Take({jpeg.substr(begin, end + 2 - begin), VelaMediaFrameFormat::MJPEG, false, {}, {}});
     if (jpeg.size() > longest) jpeg.clear();
 }
 

@@ -31,6 +31,8 @@ public:
     /// Raised after a picture of a desktop: the visible part, in the desktop's own pixels.
     Event<Rect> onReceivedDesktopFrameRectEvent;
     const TexturePtr& GetReceivedTexture() const { return received; }
+    /// How many frames were sent so far, and came whole.
+    ChunkReader::Tally Frames() const { return chunks ? chunks->Frames() : ChunkReader::Tally(); }
 
     /// The data about a captured desktop.
     struct Desktop {

@@ -134,7 +134,7 @@ void VelaPCStreamDecoder::ProcessPointCloudData(std::string_view datagram) {
     if (!frame || frame->data.size() <= PointCloudCamera::size) return;
     std::string camera = frame->data.substr(0, PointCloudCamera::size);
     receiver.Take({frame->data.substr(PointCloudCamera::size), VelaMediaFrameFormat(frame->fields[1]),
-                   frame->fields[0] == 1, std::move(camera)});
+                   frame->fields[0] == 1, std::move(camera), frame->id});
 }
 
 void VelaPCStreamDecoder::Show(const VelaFrameData& picture, const std::string& camera) {

@@ -15,7 +15,7 @@ void ViewReceiver::Take(Frame frame) {
         hardware = tryHardwareAcceleration;
         auto decode = [this](Frame received) -> std::optional<Shown> {
             if (received.gzipped) received.data = Gunzip(received.data, ChunkLayout::Video().longest);
-            std::optional<VelaFrameData> picture = Decode(received.data, received.format);
+            std::optional<VelaFrameData> picture = Decode(received);
             if (!picture) return {};
             return Shown{std::move(*picture), std::move(received.note)};
         };
@@ -36,7 +36,11 @@ void ViewReceiver::Stop() {
     decoder.reset();
 }
 
-std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, VelaMediaFrameFormat format) {
+std::optional<VelaFrameData> ViewReceiver::Decode(const Frame& frame) {
+    const std::string& data = frame.data;
+    VelaMediaFrameFormat format = frame.format;
+    auto last = std::exchange(lastId, frame.id);
+    broken = broken || (frame.id && last && *frame.id != (*last + 1) % ChunkLayout::ids);
     auto ofFormat = codecs | std::views::filter([format](const CodecRow& row) { return row.Has(format); });
     if (ofFormat.empty()) return {};
     if (ofFormat.front().stills) return VelaJPEGCore::Decode(data);
@@ -48,10 +52,11 @@ std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, VelaM
     if (begun != ofFormat.end()) {
         if (!decoder || decoder->Kind() != begun->codec) decoder.emplace(begun->codec, threads, hardware);
         codedSize = size;
+        broken = false;
     }
     // Every frame names the size of the key frame on which it is based: a frame with another size does not belong to
     // this stream.
-    if (size != codedSize || !decoder || !RowOf(decoder->Kind()).Has(format)) return {};
+    if (broken || size != codedSize || !decoder || !RowOf(decoder->Kind()).Has(format)) return {};
     return decoder->Decode(coded);
 }
 

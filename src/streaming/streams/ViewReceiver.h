@@ -17,6 +17,8 @@ public:
         bool gzipped = false;
         /// Returned with the picture.
         std::string note;
+        /// The place in the stream, as ChunkReader gives it; none: frames come without gaps.
+        std::optional<uint16_t> id;
     };
     using Show = std::function<void(const VelaFrameData&, const std::string& note)>;
 
@@ -26,7 +28,8 @@ public:
     int threadCount = 1;
     bool tryHardwareAcceleration = false;
 
-    /// Damaged frames are dropped, and nothing is shown before the first key frame.
+    /// Damaged frames are dropped, and nothing is shown before the first key frame. Where frames are missing, the last
+    /// picture stays until the next key frame: those between would mix two pictures.
     void Take(Frame frame);
     /// Call this once a frame: shows the newest picture, if there is a new one.
     void Update();
@@ -38,7 +41,7 @@ private:
         VelaFrameData picture;
         std::string note;
     };
-    std::optional<VelaFrameData> Decode(const std::string& data, VelaMediaFrameFormat format);
+    std::optional<VelaFrameData> Decode(const Frame& frame);
 
     Show show;
 
@@ -47,6 +50,9 @@ private:
     bool hardware = false;
     std::optional<VideoDecoder> decoder;
     std::string codedSize;
+    std::optional<uint16_t> lastId;
+    /// A frame is missing since the last key frame.
+    bool broken = false;
 
     /// Decoded, but not shown yet.
     std::optional<Shown> newest;

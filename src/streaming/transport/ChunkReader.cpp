@@ -54,7 +54,17 @@ size_t ChunkReader::Room() const {
     return layout.longest - taken;
 }
 
+void ChunkReader::CountBefore(uint16_t id) {
+    if (frames.empty() || frames.back().id == id) return;
+    int ahead = (id + ChunkLayout::ids - frames.back().id) % ChunkLayout::ids;
+    // After a larger step, this is another stream.
+    constexpr int mostLost = 300;
+    tally.sent += ahead <= mostLost ? ahead : 1;
+    tally.whole += frames.back().complete;
+}
+
 ChunkReader::Assembly* ChunkReader::Begin(uint16_t id, size_t length, double now) {
+    CountBefore(id);
     std::erase_if(frames, [&](auto& old) { return old.id == id || now - old.lastTime > longestGap; });
     while (!frames.empty() && (frames.size() >= layout.mostFrames || Room() < length)) frames.pop_front();
     Assembly& fresh = frames.emplace_back();

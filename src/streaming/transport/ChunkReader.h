@@ -44,6 +44,12 @@ public:
     };
     /// Takes any datagram, and keeps those of its own stream. Returns the frame that this one completes.
     std::optional<Frame> Read(std::string_view chunk);
+    /// The frames of a stream that were sent so far, by their ids, and those of them that came whole. The last one may
+    /// still be on its way, and is not counted.
+    struct Tally {
+        int sent = 0, whole = 0;
+    };
+    const Tally& Frames() const { return tally; }
     /// Drops incomplete frames, when another sender begins.
     void Reset() { frames.clear(); }
 
@@ -62,9 +68,11 @@ private:
     };
     bool IsLate(uint16_t id, double now) const;
     Assembly* Begin(uint16_t id, size_t length, double now);
+    void CountBefore(uint16_t id);
     size_t Room() const;
 
     ChunkLayout layout;
+    Tally tally;
     /// In the order of their arrival.
     std::deque<Assembly> frames;
 };

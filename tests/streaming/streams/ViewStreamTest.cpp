@@ -213,6 +213,30 @@ TEST(ViewStream, IsWholeAgainAfterLosses) {
     streaming.ExpectTheFields();
 }
 
+TEST(ViewStream, ShowsItsLastWholePictureUntilTheNextKeyFrameWhenOneIsMissing) {
+    Streaming streaming;
+    streaming.encoder.settings.maxKeyframeInterval = 20;
+    streaming.lose = [](int) { return true; };
+    auto idOf = [](const std::string& chunk) { return int(uint8_t(chunk[2])) + 256 * int(uint8_t(chunk[3])); };
+    ASSERT_TRUE(
+        streaming.world.StepUntil([&] { return !streaming.sent.empty() && idOf(streaming.sent.back()) == 23; }));
+    streaming.encoder.SetEnabled(false);
+    auto shows = [&](int from, int to) {
+        for (const std::string& chunk : streaming.sent)
+            if (idOf(chunk) >= from && idOf(chunk) <= to) streaming.decoder.ProcessImageData(chunk);
+        std::this_thread::sleep_for(std::chrono::milliseconds(300)); // the decoder works
+        int before = streaming.pictures;
+        streaming.world.Run(0.1);
+        return streaming.pictures > before;
+    };
+    EXPECT_TRUE(shows(0, 4));
+    EXPECT_FALSE(shows(6, 19));
+    EXPECT_TRUE(shows(20, 22));
+    ChunkReader::Tally frames = streaming.decoder.Frames();
+    EXPECT_EQ(frames.sent, 22);
+    EXPECT_EQ(frames.whole, 21);
+}
+
 /// A slow program would otherwise have more to show the slower it is.
 TEST(ViewStream, ShowsOnlyTheNewestOfSeveralPictures) {
     Streaming streaming;
