@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// The names that the guide has given to headsets, by their serial number.
+/// The names that the guide has given to headsets, by their serial number. Where several have the same, their full ids
+/// stand in its place.
 class CustomHeadsetNameStorage {
 public:
     /// An empty name removes the guide's name.

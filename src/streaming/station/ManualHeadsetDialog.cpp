@@ -3,7 +3,6 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
 #include "foundation/preferences/Preferences.h"
-#include "streaming/station/CustomHeadsetNameStorage.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace lumora {
@@ -59,7 +58,7 @@ void ManualHeadsetDialog::Show() {
 
 void ManualHeadsetDialog::ShowForHeadset(const VelaCustomHeadsetInfo& headset) {
     currentHeadset = headset;
-    std::string name = headset.isManual ? headset.userName : CustomHeadsetNameStorage::GetName(headset.deviceSerial);
+    std::string name = headset.isManual ? headset.userName : headset.GivenName();
     Open(headset.isManual ? DialogMode::Edit : DialogMode::View, name.empty() ? headset.userName : name,
          headset.serverIP, headset.velaServerPort);
 }
@@ -97,7 +96,7 @@ std::pair<size_t, const char*> ManualHeadsetDialog::Mistake() const {
 void ManualHeadsetDialog::Accept() {
     std::string name(Trim(inputs[0]->Text()));
     if (mode == DialogMode::View) {
-        CustomHeadsetNameStorage::SetName(currentHeadset.deviceSerial, name == currentHeadset.userName ? "" : name);
+        currentHeadset.GiveName(name == currentHeadset.userName ? "" : name);
         onChanged();
         return Hide();
     }

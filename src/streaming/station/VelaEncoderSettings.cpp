@@ -60,7 +60,17 @@ void VelaEncoderSettings::Send() {
 
 void VelaEncoderSettings::RequestEncoderSettings() { isPending = connection.IsConnected(); }
 
+/// A headset whose player was started anew has forgotten what it had agreed to, and may be back before the link counts
+/// as lost.
+void VelaEncoderSettings::AskAfterSilence() {
+    constexpr double noticedSilence = 1.5;
+    auto* client = manager.Client();
+    bool silent = client && Time::Real() - client->LastReceivedTime() > noticedSilence;
+    if (std::exchange(wasSilent, silent) && !silent && confirmedSettings) RequestEncoderSettings();
+}
+
 void VelaEncoderSettings::Update() {
+    AskAfterSilence();
     if (!isPending || Time::Now() - lastSettingsSendTime < settingsSendCooldown) return;
     isPending = false;
     Send();

@@ -40,6 +40,7 @@ public:
 
 private:
     void Send();
+    void AskAfterSilence();
     Routine AnnouncePort();
     Routine AskUntilConfirmed();
     void OnConnectionEstablished(const std::string& serverIP);
@@ -50,7 +51,7 @@ private:
     VelaConnectionManager& connection;
     EncoderSettingsData settings = EncoderSettingsData::Load();
     std::optional<EncoderSettingsData> confirmedSettings;
-    bool streamAccepted = false, verifyResolved = false, isPending = false;
+    bool streamAccepted = false, verifyResolved = false, isPending = false, wasSilent = false;
     double lastSettingsSendTime = -1;
     RoutineHandle asking, announcing;
 };

@@ -29,10 +29,29 @@ VelaCustomHeadsetInfo VelaCustomHeadsetInfo::CreateManual(const ManualHeadsetSto
 }
 
 std::string VelaCustomHeadsetInfo::DisplayName() const {
-    std::string given = isManual ? std::string() : CustomHeadsetNameStorage::GetName(deviceSerial);
-    if (!given.empty()) return given;
+    if (std::string given = GivenName(); !given.empty()) return given;
     if (!nameInSession.empty()) return nameInSession;
     return userName.empty() ? "Unknown" : userName;
+}
+
+std::string VelaCustomHeadsetInfo::GivenName() const {
+    if (isManual) return {};
+    std::string own = CustomHeadsetNameStorage::GetName(uniqueId);
+    return own.empty() && !HasTwin() ? CustomHeadsetNameStorage::GetName(deviceSerial) : own;
+}
+
+void VelaCustomHeadsetInfo::GiveName(std::string_view name) const {
+    bool shared = HasTwin();
+    CustomHeadsetNameStorage::SetName(uniqueId, shared ? name : "");
+    CustomHeadsetNameStorage::SetName(deviceSerial, shared ? "" : name);
+}
+
+bool VelaCustomHeadsetInfo::HasTwin() const {
+    auto* discovery = VelaHeadsetDiscovery::Instance();
+    return discovery && std::ranges::any_of(discovery->GetAllHeadsets(), [&](const std::string& id) {
+               const VelaCustomHeadsetInfo& other = *discovery->GetHeadset(id);
+               return id != uniqueId && other.deviceSerial == deviceSerial && !other.markedForRemoval;
+           });
 }
 
 void VelaHeadsetDiscovery::Awake() {
@@ -42,7 +61,6 @@ void VelaHeadsetDiscovery::Awake() {
         RegisterManualHeadset(VelaCustomHeadsetInfo::CreateManual(entry));
 }
 
-/// Computers that were copied from a single installation have the same serial number.
 void VelaHeadsetDiscovery::TakeName(const PlayerScript& visitor) {
     const PlayerDetails& details = visitor.playerDetails;
     VelaCustomHeadsetInfo* headset = GetHeadset(KeyOf(details.deviceSerial, details.ip));

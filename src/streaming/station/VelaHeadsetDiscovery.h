@@ -39,6 +39,15 @@ struct VelaCustomHeadsetInfo {
     /// The guide's name for the headset, the last one of its user in the guided session, the headset's own name, or
     /// "Unknown".
     std::string DisplayName() const;
+    /// The guide's name for the headset; empty: none.
+    std::string GivenName() const;
+    /// An empty name removes the guide's name.
+    void GiveName(std::string_view name) const;
+
+private:
+    /// Whether another headset has the same serial number. Computers that were copied from a single installation do:
+    /// there, the guide's name belongs to one address.
+    bool HasTwin() const;
 };
 
 /// The headsets that a guide's station knows: those that announce themselves in the network, and those entered by hand.

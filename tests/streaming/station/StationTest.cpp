@@ -95,6 +95,15 @@ TEST_F(StationTest, ConnectsToAHeadsetAndAgreesOnItsPicture) {
     EXPECT_EQ(EncoderSettingsData::FromJson(requests.back())->clientListenPort, port);
     EXPECT_EQ(agreement.GetActiveSettings().resolutionX, 1280);
 
+    // The headset's player is started anew, and knows nothing of all this.
+    requests.clear();
+    answers = false;
+    ASSERT_TRUE(Until([silentFrom = Time::Real()] { return Time::Real() - silentFrom > 3; }));
+    EXPECT_TRUE(requests.empty());
+    answers = true;
+    ASSERT_TRUE(Until([&] { return !requests.empty(); }));
+    EXPECT_EQ(EncoderSettingsData::FromJson(requests.back())->resolutionX, 1920);
+
     // The headset stops answering, then comes back.
     answers = false;
     ASSERT_TRUE(Happens("lost"));
@@ -176,6 +185,19 @@ TEST_F(StationTest, HeadsetsComeAndGo) {
     EXPECT_EQ(discovery.GetHeadsetsSorted().back(), id);
     CustomHeadsetNameStorage::SetName("12345", "");
     EXPECT_EQ(discovery.GetHeadset(id)->DisplayName(), "Ana");
+
+    // Two computers that were copied from one disk. One of them is given a name, which it keeps when it is alone.
+    discovery.OnHeadsetDiscovered("127.0.0.4", 3333, "Ben", "12345");
+    const VelaCustomHeadsetInfo &ana = *discovery.GetHeadset(id), &ben = *discovery.GetHeadset("12345_127.0.0.4");
+    ben.GiveName("Row 2");
+    EXPECT_EQ(ana.DisplayName() + ben.DisplayName(), "AnaRow 2");
+    discovery.RemoveHeadset(id);
+    EXPECT_EQ(ben.DisplayName(), "Row 2");
+    ben.GiveName("Row 3");
+    EXPECT_EQ(ben.DisplayName(), "Row 3");
+    discovery.RemoveHeadset(ben.uniqueId);
+    discovery.OnHeadsetDiscovered("127.0.0.1", headset.Port(), "Ana", "12345");
+    CustomHeadsetNameStorage::SetName("12345", "");
 
     world.Run(10.1);
     EXPECT_FALSE(discovery.IsHeadsetInteractable(id));
