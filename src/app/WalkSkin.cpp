@@ -82,12 +82,15 @@ Routine PressSkinHotspot(std::string hotspotId, std::function<Routine(bool)> onS
     if (SkinElement* part = hotspot ? PartThatShowsMore(*hotspot) : nullptr) Press(*part);
     // Skins show their parts with fades of their own.
     co_await Seconds(1);
-    auto loading = [](auto& element) {
-        return element && element->elementComponent &&
-               element->elementComponent->GetPictureState() == SkinElementSubComponent::PictureState::Loading;
+    using enum SkinElementSubComponent::PictureState;
+    auto anyIs = [&before](auto state) {
+        return std::ranges::any_of(NewlySeen(before), [state](auto& element) {
+            return element && element->elementComponent && element->elementComponent->GetPictureState() == state;
+        });
     };
-    co_await Until([&] { return std::ranges::none_of(NewlySeen(before), loading); }, timeout);
-    co_await onShown(mediumShown || !NewlySeen(before).empty());
+    co_await Until([&] { return !anyIs(Loading); }, timeout);
+    bool popupShown = !NewlySeen(before).empty() && !anyIs(Failed);
+    co_await onShown(mediumShown || popupShown);
     co_await PutAway(before);
     ViewMessage::Hide();
     do co_await NextFrame();

@@ -1,6 +1,5 @@
 #include "content/CacheManager.h"
 
-#include "content/InternetManager.h"
 #include "engine/base/Digests.h"
 #include "engine/base/DiscardedFolders.h"
 #include "engine/base/Log.h"
@@ -131,14 +130,15 @@ Routine FetchAsset(FileRequest& request, CacheOptions options) {
         co_return;
     }
     bool wantsNew = options.preferDownload || IsStale(file, options.freshFor);
-    bool keptFirst = !wantsNew || !InternetManager::internetAccessible;
-    if (keptFirst) co_await OpenKeptFile(request, file, kind);
-    if (request.loaded) co_return;
-    std::error_code problem;
-    if (keptFirst) std::filesystem::remove(file, problem);
+    if (!wantsNew) {
+        co_await OpenKeptFile(request, file, kind);
+        if (request.loaded) co_return;
+        std::error_code problem;
+        std::filesystem::remove(file, problem);
+    }
 
     co_await DownloadAsset(request, options.saveToCache ? file : "", kind);
-    if (request.loaded || keptFirst) co_return;
+    if (request.loaded || !wantsNew) co_return;
     Failure reason = request.errorMessage;
     co_await OpenKeptFile(request, file, kind);
     request.errorMessage = reason;

@@ -17,17 +17,25 @@ namespace {
 /// In seconds.
 constexpr double routeInterval = 3, serverInterval = 30, serverTimeout = 5, patienceBeforeWarning = 5;
 
+/// Whether the address is answered from this machine's own network. The open tour knows the machine that it has come
+/// from, whatever its server is called.
+bool IsNear(std::string_view address) {
+    std::string server = GetMainAddress(address);
+    const Address& tour = TourState::tour;
+    return IsLoopback(address) || NetworkTools::IsAccessibleIPAddress(server) ||
+           (tour.Reach().HasPrivateOrigin() && server == GetMainAddress(tour.Text()));
+}
+
 bool InternetIsNeeded() {
     if (Customization::Get().appSettings.internetRequired) return true;
     const std::string& tour = TourState::currentTourXml;
-    bool isNear = IsLoopback(tour) || NetworkTools::IsAccessibleIPAddress(GetMainAddress(tour));
-    return IsWebAddress(tour) && !isNear && !StateManager::IsMenu();
+    return IsWebAddress(tour) && !IsNear(tour) && !StateManager::IsMenu();
 }
 
 } // namespace
 
 bool InternetManager::IsOutOfReach(std::string_view address) {
-    return IsWebAddress(address) && !IsLoopback(address) && !(internetAccessible && Http::MayReach(address));
+    return IsWebAddress(address) && !(Http::MayReach(address) && (internetAccessible || IsNear(address)));
 }
 
 void InternetManager::Awake() {
@@ -47,7 +55,7 @@ Routine InternetManager::Watch() {
     std::string server = settings.serverUrlV2.empty() ? settings.serverUrl : settings.serverUrlV2, lastRoute;
     for (double lastAsked = 0;; co_await RealSeconds(routeInterval)) {
         bool changed = std::exchange(lastRoute, route()) != lastRoute;
-        if (lastRoute.empty() || server.empty()) {
+        if (server.empty()) {
             Set(!lastRoute.empty());
         } else if (changed || (!internetAccessible && Time::Real() - lastAsked >= serverInterval)) {
             lastAsked = Time::Real();

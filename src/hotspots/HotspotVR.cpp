@@ -196,7 +196,7 @@ Routine HotspotVR::TimerActivation(double seconds) {
     co_await Seconds(seconds);
     // Over the menu, a film would cover it, and a tour would take the viewer out of it.
     co_await Until([] { return !StateManager::IsMenu(); });
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
     Log::Info("[HotspotVR TimerActivation] Hotspot with timer activated: {}", hotspotId);
     lastClick.reset();
     MyClick();

@@ -149,7 +149,7 @@ void AddTourCommands() {
         if (caller) caller->StopRepeat();
         // The device whose user has clicked tells the others to start again.
         if (GuidedSession::Everywhere::Now() != GuidedSession::Reach::Repeated)
-            PostToMain([] { Navigator::Get().RestartTour(); });
+            PostToMain(GuidedSession::Everywhere::Later([] { Navigator::Get().RestartTour(); }));
     });
     LUMOCommands::Add("starttour", {.least = 1, .most = 1}, StartTour);
     LUMOCommands::Add("menu", [](ElementControl*, const Parameters&) { Navigator::Get().ShowTourDialog(); });

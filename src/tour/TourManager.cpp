@@ -11,7 +11,6 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
-#include "foundation/language/Reasons.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -29,7 +28,6 @@
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
 #include "panorama/MenuMark.h"
-#include "panorama/Sights.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/pointers/SkinWayOut.h"
 #include "skin/reading/SkinLoader.h"
@@ -39,7 +37,6 @@
 #include "state/tour/NodeState.h"
 #include "tour/BackButton.h"
 #include "tour/WayOut.h"
-#include "tour/readers/TourReader.h"
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
@@ -61,19 +58,6 @@ constexpr std::string_view tourDialog = "TourDialog", quitDialog = "Quit";
 constexpr double headsetTimeout = 30;
 
 const AppSettings& Settings() { return Customization::Get().appSettings; }
-
-/// The address in a form that can be fetched; empty when it leaves its folder, or points into a package.
-Address Resolve(const Address& asked, TourType type) {
-    if (asked.OnWeb()) return asked;
-    if (asked.Text().starts_with("bundle://") || (type != TourType::Online && type != TourType::Storage)) return {};
-    if (!asked.OnDisk())
-        return Address::OfTour(
-            Address::OfTour(AppInfo::filePrefix + StorageManager::internalStoragePath).Named(asked.Text()).Text());
-    // A link may name a local tour with escapes or in another letter case. Its pages are only found by its real path.
-    std::error_code problem;
-    Path found = asked.File();
-    return std::filesystem::exists(found, problem) ? asked.ServedAt(AppInfo::filePrefix + found.string()) : asked;
-}
 
 /// The places below the folder for tours in which a tour may lie that is stored under this path. One that came as a
 /// package lies in "Tours", and with earlier players one folder deeper.
@@ -98,15 +82,6 @@ std::string FindStoredTour(const std::string& path) {
             return isFolder ? address + "/" : address;
         }
     return {};
-}
-
-/// The nodes at which a tour may begin, the likely ones first.
-std::vector<std::string> BeginningsOf(const TourReading& reading, const std::string& asked) {
-    std::vector<std::string> nodes{asked, reading.tour.tourDict["start"]};
-    for (auto& id : reading.nodeOrder)
-        if (!std::ranges::count(nodes, id)) nodes.push_back(id);
-    std::erase_if(nodes, [&](auto& id) { return !reading.tour.panoDict.contains(id); });
-    return nodes;
 }
 
 /// For a tour that begins anew. Messages about a place are not answered, as that could end the program.
@@ -160,6 +135,7 @@ TourManager& TourManager::Build(std::string firstTour) {
     holder.Add<LoadTourData>();
     holder.Add<MenuMark>();
     holder.Add<BackButton>();
+    holder.Add<NextTour>();
     return holder.Add<TourManager>(std::move(firstTour));
 }
 
@@ -167,6 +143,7 @@ void TourManager::Awake() {
     if (!Claim(*this)) return;
     PlugIn();
     loader = TourFileLoader::Instance();
+    next = GetObject().Get<NextTour>();
     loader->onTourXmlLoaded.Add(*this, [this](auto& xml) { arrival.OnTourXmlLoaded(xml); });
     loader->onTourXmlFailed.Add(*this, [this](auto& error) { arrival.OnTourXmlError(error); });
     loader->onTourXmlRefused.Add(*this, [this](auto& reason) { arrival.OnTourXmlRefused(reason); });
@@ -177,8 +154,7 @@ void TourManager::Awake() {
     EventManager::onTourFailed.Add(*this, [this](auto&) {
         SessionStatus session = GuidedSession::Get().Status();
         if (TourState::MenuAllowed() || NodeState::tourLoaded || session.following || session.locked) return;
-        leaving.Stop();
-        leaving = StartRoutine(TryUntilOpen());
+        TryUntilOpen();
     });
 
     ControllerButtons::escapeButtonPress.Add(*this, WayOut::ExitIsolatedOrToggleMenu);
@@ -225,21 +201,21 @@ Address TourManager::FirstTour() const {
 }
 
 /// Called when no tour is open and there is no menu either. On a public screen nobody asks for another try.
-Routine TourManager::TryUntilOpen() {
-    constexpr double soon = 5, later = 30;
-    for (double pause = soon;; pause = later) {
-        co_await Seconds(pause);
-        // Its server may have named another tour since.
-        Address tour = FirstTour();
-        if (!tour) continue;
-        TourFiles files;
-        TourReading reading;
-        co_await Read(tour, files, reading);
-        // A message that was closed comes again with the next failure.
-        if (reading.error && ErrorManager::The().IsShowing()) continue;
+void TourManager::TryUntilOpen() {
+    auto open = [this](const Address& first, const TourFiles* files) {
         DialogManager::CloseDialogs();
-        co_return Open(tour, TourType::Storage, true, {}, reading.error ? nullptr : &files);
-    }
+        Open(first, TourType::Storage, true, {}, files);
+    };
+    next->Want({.by = NextTour::AskedBy::Nobody,
+                .tour = [this] { return FirstTour(); },
+                .open = [=](auto& first, auto& files) { open(first, &files); },
+                .fails =
+                    [=, this](auto&...) {
+                        // A message that was closed comes again with the next failure.
+                        Address first = FirstTour();
+                        if (first && !ErrorManager::The().IsShowing()) open(first, nullptr);
+                        return true;
+                    }});
 }
 
 void TourManager::SplashFinished() {
@@ -259,76 +235,43 @@ bool TourManager::MayStartTour(const Address& tour) {
     SessionStatus session = GuidedSession::Get().Status();
     if (!session.following) return true;
     Log::Info("[StartTour] Player is following, ignoring StartTour: {}", tour.ForLog());
-    // What the guide opens, the session opens here too.
-    if (!session.repeating) ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Place/GuideLeads"), 3);
+    // What the guide opens, the session opens here too. And what the tour does by itself, nobody here has asked for.
+    bool isOwnWish = GuidedSession::Everywhere::Now() < GuidedSession::Reach::ByTour;
+    if (isOwnWish) ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Place/GuideLeads"), 3);
     return false;
 }
 
 void TourManager::StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode) {
     if (!MayStartTour(tour)) return;
     TourArrival::Place first{std::string(forceNode)};
-    if (!NodeState::tourLoaded || !Resolve(tour, type)) return Open(tour, type, resetVisited, first);
-    Leave(LeaveFor(tour, first.node, [=, this](auto& files) { Open(tour, type, resetVisited, first, &files); }));
+    if (!NodeState::tourLoaded || !NextTour::Resolve(tour, type)) return Open(tour, type, resetVisited, first);
+    LeaveFor(tour, first.node, [=, this](auto& files) { Open(tour, type, resetVisited, first, &files); });
 }
 
 void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode,
                                  std::function<void(const Failure&)> tellAuthor) {
     if (!MayStartTour(tour)) return;
     TourArrival::Place first{std::string(forceNode)};
-    Leave(LeaveFor(
+    LeaveFor(
         tour, first.node, [=, this](auto& files) { Open(tour, TourType::Storage, false, first, &files); },
-        std::move(tellAuthor)));
+        std::move(tellAuthor));
 }
 
-void TourManager::Leave(Routine way) {
-    leaving.Stop();
-    leaving = StartRoutine(std::move(way));
-}
-
-Routine TourManager::LeaveFor(Address asked, std::string node, std::function<void(const TourFiles&)> open,
-                              std::function<void(const Failure&)> tellAuthor) {
-    // A slow server must not look like a dead mark: it is told until the tour comes, fails or is no longer wanted.
-    struct Notice {
-        ~Notice() {
-            coming.Stop();
-            if (told) ViewMessage::Hide();
-        }
-        RoutineHandle coming;
-        bool told = false;
-    } notice;
-    notice.coming = After(1, [&notice] {
-        constexpr float untilHidden = 3600;
-        notice.told = true;
-        ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Arrival/Loading"), untilHidden);
-    });
-    // Whoever walks on meanwhile stays in this tour. The same place may only have been loaded anew.
-    Subscription walkingOn = EventManager::onTourBeforeNodeChanged.Add([this](auto& place, auto&) {
-        if (place != NodeState::currentNodeId) leaving.Stop();
-    });
-    TourFiles files;
-    TourReading reading;
-    co_await Read(asked, files, reading);
-    Failure reason = reading.error;
-    std::string words = ReasonForUser(reason);
-    if (!reason) {
-        std::string found;
-        co_await FindSights(reading.tour, files.file, BeginningsOf(reading, node), found, reason);
-        if (!found.empty()) co_return open(files);
-        words = WhyDark(reason);
-    }
-    if (tellAuthor) tellAuthor(reason);
-    arrival.StayHere(words);
-}
-
-Routine TourManager::Read(Address tour, TourFiles& files, TourReading& reading) {
-    // Where a mark may not lead to its tour, there is no address.
-    reading.error = {Failure::Kind::OutsideFolder};
-    Address address = Resolve(tour, TourType::Storage);
-    if (!address) co_return;
-    if (address.OnDisk()) co_await ComingTours::Await(address.File());
-    co_await TourFileLoader::Fetch(address, files);
-    reading.error = files.tour.Ok() ? files.refusal : files.tour.error;
-    if (!reading.error) reading = std::move(*co_await TourReader::Look(files.tour.body));
+void TourManager::LeaveFor(const Address& tour, const std::string& node, std::function<void(const TourFiles&)> open,
+                           std::function<void(const Failure&)> tellAuthor) {
+    bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
+    auto fails = [=, this](const Failure& reason, const std::string& words) mutable {
+        if (auto tell = std::exchange(tellAuthor, nullptr)) tell(reason);
+        // On a public screen nobody may be there to read it, and nobody asks again.
+        if (byTour && !TourState::MenuAllowed()) return true;
+        arrival.StayHere(words);
+        return false;
+    };
+    next->Want({.by = byTour ? NextTour::AskedBy::Tour : NextTour::AskedBy::Visitor,
+                .tour = [tour] { return tour; },
+                .node = node,
+                .open = [open = std::move(open)](auto&, auto& files) { open(files); },
+                .fails = fails});
 }
 
 void TourManager::StartTourFromSession(const Address& tour, TourType type, bool resetVisited,
@@ -338,7 +281,7 @@ void TourManager::StartTourFromSession(const Address& tour, TourType type, bool 
 
 void TourManager::Open(const Address& asked, TourType type, bool resetVisited, TourArrival::Place first,
                        const TourFiles* files) {
-    Address address = Resolve(asked, type);
+    Address address = NextTour::Resolve(asked, type);
     if (!address) return arrival.Refuse(asked.ForLog());
     awaitingPackage.Stop();
     if (address.OnDisk() && !files && ComingTours::Has(address.File())) {
@@ -378,7 +321,7 @@ void TourManager::OpenNewVersion(std::string_view address) {
 }
 
 void TourManager::CallOffLoading() {
-    leaving.Stop();
+    next->Forget();
     loader->ResetLoader();
     arrival.CallOff();
     LoadingIndicator::Hide();
@@ -387,7 +330,8 @@ void TourManager::CallOffLoading() {
 void TourManager::RestartTour() {
     Address tour = TourState::tour;
     auto begin = [=, this](const TourFiles* files) {
-        Mirror("Escape", "RestartTour"); // otherwise the answered questions of locked users would stay closed
+        // Otherwise the answered questions of locked users would stay closed.
+        GuidedSession::Get().SendOutcome("Escape", GetObject(), "TourManager", "RestartTour", {});
         CloseMessages();
         Quiz::Get().GiveUp([&] { Open(tour, TourState::currentTourType, true, {}, files); });
     };
@@ -397,33 +341,32 @@ void TourManager::RestartTour() {
     if (!isLed && !MayStartTour(tour)) return;
     bool isSeen = NodeState::tourLoaded && StateManager::fadeState == FadeState::Visible;
     if (isLed || !isSeen) return begin(nullptr);
-    Leave(LeaveFor(tour, {}, [begin, everywhere = GuidedSession::Everywhere::Now()](auto& files) {
-        GuidedSession::Everywhere kept(everywhere);
-        begin(&files);
-    }));
+    LeaveFor(tour, {}, [begin](auto& files) { begin(&files); });
 }
 
 void TourManager::BeginAnew(std::function<bool()> nobodyCame) {
-    if (!leaving.Running()) leaving = StartRoutine(ReturnToStart(std::move(nobodyCame)));
+    auto open = [=, this](const Address& first, const TourFiles& files) {
+        if (!nobodyCame()) return;
+        DialogManager::CloseDialogs();
+        CloseMessages();
+        std::vector<std::string> visited;
+        for (auto& [tour, places] : TourState::visitedDict) visited.push_back(tour);
+        Quiz::Get().GiveUp([&] { Open(first, TourType::Storage, true, {}, &files); }, visited);
+    };
+    auto fails = [=, this](const Failure& reason, auto&) {
+        if (nobodyCame()) ReturnToStart(reason);
+        return false;
+    };
+    next->Want({.by = NextTour::AskedBy::Nobody, .tour = [this] { return FirstTour(); }, .open = open, .fails = fails});
 }
 
-Routine TourManager::ReturnToStart(std::function<bool()> nobodyCame) {
-    Address first = FirstTour();
-    TourFiles files;
-    TourReading reading;
-    co_await Read(first, files, reading);
-    if (!nobodyCame()) co_return;
+void TourManager::ReturnToStart(const Failure& reason) {
+    Log::Info("[TourManager BeginAnew] {} can't be read now: {}", FirstTour().ForLog(), reason);
     DialogManager::CloseDialogs();
     CloseMessages();
-    if (reading.error) {
-        Log::Info("[TourManager BeginAnew] {} can't be read now: {}", first.ForLog(), reading.error);
-        WayOut::CloseAllOpened();
-        ProjectTranslation::ReturnToFirstLanguage();
-        co_return LoadFirstPano();
-    }
-    std::vector<std::string> visited;
-    for (auto& [tour, places] : TourState::visitedDict) visited.push_back(tour);
-    Quiz::Get().GiveUp([&] { Open(first, TourType::Storage, true, {}, &files); }, visited);
+    WayOut::CloseAllOpened();
+    ProjectTranslation::ReturnToFirstLanguage();
+    LoadFirstPano();
 }
 
 void TourManager::RestartTourAtNode(const std::string& nodeId) {
@@ -445,7 +388,12 @@ bool TourManager::IsTourComing() {
 // Nodes.
 
 void TourManager::OpenPanorama(std::string_view nodeId, std::string_view targetPan, bool reload) {
-    if (circleGuard.AllowsChange()) LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
+    if (!circleGuard.AllowsChange()) return;
+    // Whoever walks on stays in this tour. The same place may only be loaded anew, and what the tour does by itself
+    // changes nobody's mind.
+    bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
+    if (!byTour && nodeId != NodeState::currentNodeId) next->Forget();
+    LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
 }
 
 void TourManager::ReloadPanorama(std::string_view targetPan) {
@@ -474,7 +422,8 @@ bool TourManager::GiveUpTour(const std::string& reason) { return arrival.OnNothi
 void TourManager::ShowMenu(bool fade) {
     if (NodeState::mediaPlayingIsolated) WayOut::CloseIsolatedMedia();
     if (!TourState::MenuAllowed()) return;
-    if (IsTourComing() || leaving.Running()) CallOffLoading();
+    if (GuidedSession::Everywhere::Now() != GuidedSession::Reach::ByTour) next->ForgetVisitors();
+    if (IsTourComing()) CallOffLoading();
     StateManager::appState = AppState::Menu;
     Dialogs::Get().CloseDialog(tourDialog);
     ReorientRig(true);
@@ -488,7 +437,7 @@ void TourManager::ShowMenu(bool fade) {
 }
 
 void TourManager::HideMenu(bool) {
-    leaving.Stop(); // the user goes back to the open tour instead
+    next->ForgetVisitors(); // the user goes back to the open tour instead
     // The files of the tour that was open are gone: the visitor goes on at the same place of the new version.
     if (!newVersion.empty())
         return Open(Address::OfTour(std::exchange(newVersion, {})), TourType::Storage, false,

@@ -3,9 +3,9 @@
 #include "engine/scene/Component.h"
 #include "state/tour/Navigator.h"
 #include "tour/CircleGuard.h"
+#include "tour/NextTour.h"
 #include "tour/TourArrival.h"
 #include "tour/TourFileLoader.h"
-#include "tour/readers/TourReading.h"
 
 #include <string>
 #include <string_view>
@@ -76,14 +76,10 @@ private:
     bool MayStartTour(const Address& tour);
     /// Goes on with `open` when the tour has been read and has something to show at this node, or elsewhere. Otherwise
     /// the user is told, and `tellAuthor` gets the reason.
-    Routine LeaveFor(Address asked, std::string node, std::function<void(const TourFiles&)> open,
-                     std::function<void(const Failure&)> tellAuthor = {});
-    /// Only the last way that was begun counts.
-    void Leave(Routine way);
-    /// Fetches a tour and reads it, to see whether it could be opened.
-    static Routine Read(Address tour, TourFiles& files, TourReading& reading);
-    Routine ReturnToStart(std::function<bool()> nobodyCame);
-    Routine TryUntilOpen();
+    void LeaveFor(const Address& tour, const std::string& node, std::function<void(const TourFiles&)> open,
+                  std::function<void(const Failure&)> tellAuthor = {});
+    void TryUntilOpen();
+    void ReturnToStart(const Failure& reason);
     /// The tour with which visitors begin. Where there is no such tour, the open one; else empty.
     Address FirstTour() const;
     /// `files`: the tour's files, if they have come already.
@@ -105,9 +101,9 @@ private:
     /// The tour that was last opened from the menu.
     Address chosen;
     Ref<TourFileLoader> loader;
+    Ref<NextTour> next;
     TourArrival arrival;
     CircleGuard circleGuard;
-    RoutineHandle leaving;
 };
 
 } // namespace lumora

@@ -37,6 +37,12 @@ TEST_F(Internet, OnlyWhoNeedsItIsToldThatItIsGone) {
         world.Run(10);
         EXPECT_EQ(dialog, "") << tour;
     }
+    // A museum's own server may have a name that only its network knows.
+    TourState::SetTour(Address::OfTour("http://tours.museum/pano.xml").AnsweredBy("192.168.1.4"));
+    world.Run(10);
+    EXPECT_EQ(dialog, "");
+    EXPECT_FALSE(InternetManager::IsOutOfReach("http://tours.museum/missing.png")) << "authors hear of it";
+    EXPECT_TRUE(InternetManager::IsOutOfReach("https://example.org/missing.png"));
     TourState::SetTour(Address::OfTour("https://example.org/pano.xml"));
     world.Run(2);
     EXPECT_EQ(dialog, "NoInternet");

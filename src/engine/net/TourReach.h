@@ -31,6 +31,8 @@ public:
 
     /// What holds for all that follows, such as a redirect, once this server has answered.
     TourReach AnsweredBy(std::string_view server) const;
+    /// Whether the tour has come from a machine in this one's own network.
+    bool HasPrivateOrigin() const { return !origin.empty(); }
     /// Whether there is a machine that may not be asked.
     bool Limited() const { return asker == Asker::Internet || asker == Asker::OtherDevice; }
     /// Whether this machine may be asked.

@@ -36,6 +36,7 @@ public:
     enum class Reach {
         Here,       ///< on this device alone: the session hears of its clicks
         Everywhere, ///< on the other devices by itself
+        ByTour,     ///< the same, and no user has asked for it: the tour does it
         Repeated    ///< the same, and it repeats another user's click
     };
     /// Makes other devices call the method on the object at the same scene path.

@@ -78,9 +78,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR
     handler.baseHotspot = baseHotspot;
     handler.mark = mark;
     handler.panel = panel;
-    TextStyle heading = Look::heading;
-    heading.maxLines = 3;
-    handler.descTitle = Look::AddText("Title", panel, {}, heading, colours.dialogTitle);
+    handler.descTitle = Look::AddText("Title", panel, {}, Look::heading, colours.dialogTitle);
     handler.descText = ScrollingText::Create("Text", panel, Look::text, mostLines);
     Label& text = handler.descText->GetLabel();
     text.SetTint(colours.dialogText);
@@ -135,6 +133,11 @@ void DescriptionHandler::Hide() { CanvasGroupFader::HidePanel(panel->GetObject()
 void DescriptionHandler::Refresh() {
     if (!subject) return;
     std::string title = subject->Title(), text = subject->Description();
+    // A title of many lines scrolls with the text.
+    constexpr int mostLines = 3;
+    float inside = panel->Size().x - 2 * panel->Get<LineLayout>()->padding.x;
+    if (TextLayout(title, Look::heading, inside).LineCount() > mostLines)
+        text = fmt::format("<size={}><b>{}</b></size>\n{}", Look::heading.size, std::exchange(title, {}), text);
     descTitle->SetText(title);
     descTitle->GetObject().SetActive(!title.empty());
     descText->GetObject().SetActive(!text.empty());

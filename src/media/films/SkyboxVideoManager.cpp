@@ -220,7 +220,10 @@ void SkyboxVideoManager::OnEnd() {
     // The next film begins at its start, even when the nodes share their time.
     lastVideoTime = 0;
     if (endAction.empty() || endAction == "stop" || endAction == "loop") return;
-    if (endAction != "exit") return Navigator::Get().OpenPanorama(std::string(endAction));
+    if (endAction != "exit") {
+        GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
+        return Navigator::Get().OpenPanorama(std::string(endAction));
+    }
     if (!Customization::Get().appSettings.videoExitToGallery) return ShowFilm(false);
     ResetManager();
     Navigator::Get().ShowMenu(true);

@@ -150,7 +150,9 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
     }
     ended = event == Ended;
     if (event != Paused) ShowPoster(!WebPlayer() && event != Playing);
-    GuidedSession::Everywhere everywhere; // the film plays on every device by itself
+    // The film plays on every device by itself. Nobody has asked for what follows its end.
+    using enum GuidedSession::Reach;
+    GuidedSession::Everywhere everywhere(event == Ended ? ByTour : Everywhere);
     auto run = [&](const char* source) {
         if (element.elementActions) element.elementActions->HandleActions(source);
     };

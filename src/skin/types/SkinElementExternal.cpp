@@ -4,10 +4,13 @@
 #include "engine/base/Texts.h"
 #include "engine/scene/Pace.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/ElementTexts.h"
+#include "ui/dialogs/ViewMessage.h"
 
 namespace lumora {
 
@@ -54,6 +57,7 @@ void SkinElementExternal::UpdateSize(float width, float height) {
 bool SkinElementExternal::SetValue(const std::string& value, const std::string& kind) {
     if (!kind.empty() && kind != "0") return true;
     url = value;
+    isOpened = true;
     SetImage(true);
     return true;
 }
@@ -84,6 +88,14 @@ void SkinElementExternal::SetImage(bool stealth) {
 void SkinElementExternal::OnSettled() {
     image->pointerTarget = image->GetState() == PictureState::Shown && !Element().advanced.permeable;
     SizeCustomImage();
+    if (std::exchange(isOpened, false) && image->GetState() == PictureState::Failed) TellViewer();
+}
+
+/// An empty pop-up would explain nothing. Marks are also without their picture what they are.
+void SkinElementExternal::TellViewer() const {
+    if (Element().parentHotspot) return;
+    ViewMessage::ShowMessageAfterLoad(
+        LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {ReasonForUser(image->Reason())}), 5);
 }
 
 void SkinElementExternal::SizeCustomImage() {

@@ -21,6 +21,7 @@ private:
     /// Loads when the address has become another.
     void SetImage(bool stealth);
     void OnSettled();
+    void TellViewer() const;
     const ElementHotspot* Hotspot() const;
     void SizeCustomImage();
     /// In units of its canvas; none where there is no telling.
@@ -30,6 +31,8 @@ private:
     /// The address as the skin gives it, and the one that is fetched.
     std::string url, usingUrl;
     bool unloadonhide = false;
+    /// Whether an action has put the picture here.
+    bool isOpened = false;
     RoutineHandle sizing;
 };
 

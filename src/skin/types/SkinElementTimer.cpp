@@ -20,7 +20,7 @@ void SkinElementTimer::InitElement() {
     toggles = properties.GetDictString("timerrepeat") == "toggle";
     const std::string& type = properties.GetDictString("timertype");
     auto runByItself = [this](bool atOnce) {
-        GuidedSession::Everywhere everywhere;
+        GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
         RunTimer(atOnce);
     };
     if (type == "init")

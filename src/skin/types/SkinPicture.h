@@ -24,6 +24,8 @@ public:
     void Borrow(SkinPictureSources from, bool stealth = false);
     void GiveBack();
     State GetState() const { return state; }
+    /// Why it has failed.
+    const Failure& Reason() const { return failure.reason; }
     /// Raised when the picture has come, or has failed.
     Event<> onSettled;
     /// Call this once a frame: a picture that hangs must not hold up each node that opens.

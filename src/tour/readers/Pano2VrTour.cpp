@@ -16,6 +16,8 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 namespace lumora {
 
@@ -47,6 +49,7 @@ public:
             reading.error = {Failure::Kind::NoPanoramas};
             return;
         }
+        if (tour.stereoPairs) NoteWays();
         for (auto child : file.children()) {
             std::string_view name = child.name();
             if (name == "panorama") ReadNode(child);
@@ -103,8 +106,8 @@ private:
         bool isNew = reading.BeginNode(id);
         // A node that holds both eyes' pictures ends the pairing of nodes, for itself and all that follow.
         if (std::string_view(panorama.child("input").attribute("stereo").value()) == "1") tour.stereoPairs = false;
-        if (!tour.stereoPairs || LeadsTo(lastNode, panorama) || LeadsTo(panorama, lastNode)) pairOpen = false;
-        lastNode = panorama;
+        if (!tour.stereoPairs || AreTwoPlaces(lastNode, id)) pairOpen = false;
+        lastNode = id;
         std::string set = std::to_string(tour.eyeNodePairs.size() - (pairOpen ? 1 : 0));
 
         Record& values = tour.panoDict[id] = {};
@@ -129,13 +132,19 @@ private:
         if (isNew) AddToNodeSet(id);
     }
 
-    /// Whether a mark of one node opens the other. Then they are two places, and no pair for both eyes.
-    static bool LeadsTo(const pugi::xml_node& from, const pugi::xml_node& to) {
-        std::string link = fmt::format("{{{}}}", to.attribute("id").value());
-        for (auto hotspots : from.children("hotspots"))
-            for (auto hotspot : hotspots.children())
-                if (hotspot.attribute("url").value() == link) return true;
-        return false;
+    void NoteWays() {
+        for (auto panorama : file.children("panorama"))
+            for (auto hotspots : panorama.children("hotspots"))
+                for (auto hotspot : hotspots.children())
+                    waysTo[hotspot.attribute("url").value()].insert(panorama.attribute("id").value());
+    }
+
+    /// Whether one of the nodes leads to the other, or any node leads to both. Then they are no pair for both eyes: the
+    /// marks of such a place are there twice, and the left eye's open only left nodes, the right eye's only right ones.
+    bool AreTwoPlaces(const std::string& one, const std::string& other) {
+        auto &toOne = waysTo[fmt::format("{{{}}}", one)], &toOther = waysTo[fmt::format("{{{}}}", other)];
+        return toOne.contains(other) || toOther.contains(one) ||
+               std::ranges::any_of(toOne, [&](auto& from) { return toOther.contains(from); });
     }
 
     void AddToNodeSet(const std::string& id) {
@@ -262,7 +271,9 @@ private:
     const TourReadOptions& options;
     /// On: the last node set waits for the node of the other eye.
     bool pairOpen = false;
-    pugi::xml_node lastNode;
+    std::string lastNode;
+    /// The nodes with a mark that has this link.
+    std::map<std::string, std::set<std::string>> waysTo;
     /// The first node whose tags say that the tour has a node for each eye.
     std::string pairsWantedBy;
 };

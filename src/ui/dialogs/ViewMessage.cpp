@@ -47,6 +47,10 @@ void ViewMessage::Hide() {
     CanvasGroupFader::HidePanel(*self->panel);
 }
 
+void ViewMessage::Hide(std::string_view message) {
+    if (auto* self = Instance(); self && self->text->Text().find(message) != std::string::npos) Hide();
+}
+
 void ViewMessage::ShowWaiting() {
     if (messageAfterLoad.empty()) return;
     Log::Info("[ViewMessage] {}", messageAfterLoad);

@@ -20,6 +20,8 @@ public:
     static void ShowMessageAfterLoad(std::string_view message, float seconds);
     /// Ends the one that is shown.
     static void Hide();
+    /// The same, unless another one has come since.
+    static void Hide(std::string_view message);
 
 private:
     void ShowWaiting();

@@ -1,0 +1,127 @@
+#include "app/PlayerTest.h"
+#include "engine/base/Texts.h"
+#include "foundation/ports/GuidedSession.h"
+#include "ui/dialogs/ViewMessage.h"
+
+namespace lumora {
+namespace {
+
+struct NextTourTest : PlayerTest {
+    NextTourTest() {
+        counting = EventManager::onTourStart.Add([this] { begun++; });
+    }
+    /// The small tour, whose first place does this by itself.
+    std::string ThatDoes(const std::string& script) {
+        std::string own = "<userdata title='A'><custompropertyvalue variablename='lumo_n_onstart' value='" + script +
+                          "'/></userdata>";
+        return Replace(tourXml, "<panorama id='a'>", "<panorama id='a'>" + own);
+    }
+    void OnPublicScreen(const std::string& tour) {
+        AppSettings& settings = Customization::Get().appSettings;
+        settings.menuEnabled = settings.popupMenuEnabled = false;
+        settings.autoStart = true;
+        preferences.autoStartAddress.SetForThisRun(tour);
+        Start({});
+    }
+    void StartAtHome(const std::string& xml) {
+        WriteFile(StorageManager::internalStoragePath + "small/pano.xml", xml);
+        if (TourManager::Instance())
+            Session().StartTourFromSession(Address::OfTour("small/pano.xml"), TourType::Storage, true);
+        else
+            Start("small/pano.xml");
+        ASSERT_TRUE(Shows("a"));
+        begun = 0;
+    }
+    void ClickCard(std::string_view path) {
+        Session().StartTour(Address::OfTour(server.Address(path)), TourType::Online, true);
+    }
+    static std::string Plate() {
+        std::string words;
+        for (Label* label : ViewMessage::The().GetObject().GetAllBelow<Label>(false)) words += label->Text();
+        return words;
+    }
+
+    int begun = 0;
+    Subscription counting;
+};
+
+TEST_F(NextTourTest, APublicScreenGoesOnRestartingItsTourAfterAnOutage) {
+    std::string restarts = ThatDoes("wait(5);restartTour();");
+    server.Serve("/pano.xml", {restarts});
+    OnPublicScreen(server.Address("/pano.xml"));
+    ASSERT_TRUE(world.StepUntil([&] { return begun > 1; }, 30));
+    server.Serve("/pano.xml", {.status = 503});
+    world.Run(20);
+    EXPECT_FALSE(ErrorManager::The().IsShowing()) << "nobody is there to read it";
+    int before = begun;
+    server.Serve("/pano.xml", {restarts});
+    EXPECT_TRUE(world.StepUntil([&] { return begun > before; }, 45));
+}
+
+TEST_F(NextTourTest, APublicScreenOpensItsTourWhenThatComesToTheDisk) {
+    OnPublicScreen("late/pano.xml");
+    world.Run(30);
+    WriteFile(StorageManager::internalStoragePath + "late/pano.xml", Replace(tourXml, "face.png", "../small/face.png"));
+    EXPECT_TRUE(world.StepUntil([] { return NodeState::tourLoaded; }, 45));
+    EXPECT_TRUE(world.Logged("CheckVoid"));
+}
+
+TEST_F(NextTourTest, WhatATourDoesByItselfDoesNotCallOffWhatItsVisitorWants) {
+    server.Serve("/next.xml", {tourXml});
+    for (const std::string& script :
+         {std::string("wait(3);goto(b);"), "wait(3);startTour(" + server.Address("/next.xml") + ");"}) {
+        StartAtHome(ThatDoes(script));
+        server.Hang("/slow.xml");
+        ClickCard("/slow.xml");
+        world.Run(6);
+        EXPECT_EQ(begun, 0);
+        EXPECT_NE(Plate().find("loading"), std::string::npos) << "it still comes";
+        Session().OpenPanorama(NodeState::currentNodeId == "a" ? "b" : "a");
+        world.Run(4);
+        EXPECT_EQ(Plate(), "") << "the visitor has walked on";
+    }
+}
+
+TEST_F(NextTourTest, TheSameCardAgainDoesNotBeginAnew) {
+    StartAtHome(tourXml);
+    server.Hang("/slow.xml");
+    for (int click = 0; click < 4; click++) {
+        ClickCard("/slow.xml");
+        world.Run(2);
+    }
+    EXPECT_EQ(std::ranges::count_if(server.Requests(), [](auto& request) { return request.target == "/slow.xml"; }), 1);
+}
+
+TEST_F(NextTourTest, WhomAGuideLeadsByThenStaysWithHim) {
+    struct Guided : GuidedSession {
+        Guided() { PlugIn(); }
+        SessionStatus Status() const override { return status; }
+        SessionStatus status;
+    };
+    server.Serve("/late.xml", {.body = tourXml, .delay = 0.3});
+    for (auto link : {&SessionStatus::following, &SessionStatus::locked}) {
+        StartAtHome(tourXml);
+        ClickCard("/late.xml");
+        world.Run(2);
+        Guided guided;
+        guided.status = {.available = true, .joined = true};
+        guided.status.*link = true;
+        EXPECT_TRUE(world.StepUntil([] { return Plate().empty(); }));
+        world.Run(2);
+        EXPECT_EQ(begun, 0);
+    }
+}
+
+TEST_F(NextTourTest, TheEndOfTheNoticeLeavesLaterMessages) {
+    StartAtHome(tourXml);
+    server.Hang("/slow.xml");
+    ClickCard("/slow.xml");
+    world.Run(2);
+    ViewMessage::ShowMessageAfterLoad("Something else", 20);
+    Session().HideMenu(true);
+    world.Run(1);
+    EXPECT_EQ(Plate(), "Something else");
+}
+
+} // namespace
+} // namespace lumora
