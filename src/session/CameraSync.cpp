@@ -81,7 +81,9 @@ void CameraSync::Perform(const LiveView::LiveClick& click) {
     // The parameters may contain text that a user has typed, so they are not logged.
     std::string what = fmt::format("{} {} {} {}", click.description, click.target, click.component, click.method);
     Object* target = TargetOf(click);
-    if (!target) return Log::Warning("[CameraSync ReceiveClick] Clicked object not found: {}", what);
+    // Reports come each second, also while their object has yet to open here.
+    if (!target && click.IsReport()) return;
+    if (!target) return Log::Error("[CameraSync ReceiveClick] Clicked object not found: {}", what);
     if (!IsShared(*target, click.component))
         return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
     if (!click.IsReport()) Log::Info("[CameraSync ReceiveClick] {}", what);

@@ -32,6 +32,11 @@ void FireSource(const Ref<SkinElement>& element, std::string_view source) {
     if (element && element->elementActions) element->elementActions->HandleActions(source);
 }
 
+bool HearsClicks(const SkinElement& element) {
+    auto* actions = element.elementActions.Get();
+    return actions && (actions->HasActions("click") || actions->HasActions("doubleclick"));
+}
+
 /// The logic of its children may ask for it too.
 void SetPointerState(SkinElement& element, bool SkinElement::*state, bool on) {
     element.*state = on;
@@ -63,6 +68,13 @@ SkinPointerCoordinator::Elements SkinPointerCoordinator::Hearers(SkinElement& le
     for (auto& proxy : leaf.proxyList)
         if (proxy && std::ranges::find(hearers, proxy) == hearers.end()) hearers.push_back(proxy);
     return hearers;
+}
+
+SkinElement& SkinPointerCoordinator::ActingOn(SkinElement& leaf) {
+    const SkinElement* standIn = leaf.proxyList.empty() ? nullptr : leaf.parentHotspot.Get();
+    SkinElement* acting = &leaf;
+    while (acting != standIn && acting->parentElement && !HearsClicks(*acting)) acting = acting->parentElement.Get();
+    return *acting;
 }
 
 SkinPointerCoordinator::Elements SkinPointerCoordinator::CountUp(std::vector<Count>& counts, const Elements& elements) {
@@ -156,7 +168,8 @@ void SkinPointerCoordinator::SyntheticClick(SkinElement& target, int pointer, bo
 void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm::vec2 position, bool sendToNetwork) {
     // Sent first, while the element is still where the other devices look for it.
     if (sendToNetwork)
-        GuidedSession::Get().SendClick("SkinElement-Click", target.GetObject(), "SkinElement", "OnRemoteClick");
+        GuidedSession::Get().SendClick("SkinElement-Click", ActingOn(target).GetObject(), "SkinElement",
+                                       "OnRemoteClick");
     GuidedSession::Everywhere everywhere(sendToNetwork);
 
     ClickRecord click{Time::Now(), position, target};

@@ -42,6 +42,9 @@ private:
 
     /// The elements that react to an event on this one: itself, those around it from the inside out, then its proxies.
     static Elements Hearers(SkinElement& leaf);
+    /// The element that other devices click when this one is clicked: the innermost that does something then. What lies
+    /// in it may show under this pointer alone, and what is hidden there can't be clicked from here.
+    static SkinElement& ActingOn(SkinElement& leaf);
     static void BeginHover(const Elements& elements);
     static void EndHover(const Elements& elements);
     static void BeginPress(const Elements& elements);

@@ -240,6 +240,16 @@ TEST_F(SkinPointers, AClickIsRepeatedOnOtherDevicesAndNotSentBack) {
     EXPECT_EQ(session.clicks.size(), 1u);
 }
 
+TEST_F(SkinPointers, AClickOnWhatShowsOnlyUnderThisPointerIsRepeatedWhereItIsHidden) {
+    Wear(Box("bar", 100, 100, Notes("bar", {"click"}) + Box("lit cross", 0, 0)));
+    ClickAt(onKey);
+    EXPECT_EQ(Heard(), "bar:click ");
+    Element("lit cross").SetVisible(false);
+    ASSERT_EQ(session.clicks.size(), 1u);
+    EXPECT_TRUE(session.Repeat(session.clicks[0]));
+    EXPECT_EQ(Heard(), "bar:click ");
+}
+
 TEST_F(SkinPointers, WhatAClickClicksIsClickedOnceOnOtherDevicesToo) {
     Wear(Box("key", 100, 100,
              "<action><source>click</source><type>triggerclick</type><actiontarget>other</actiontarget></action>") +
