@@ -110,13 +110,17 @@ void WebView::OnPointerEnter(PointerEvent& event) {
     hovering++;
     // Sent even when the pointer comes back where it left: the page was told meanwhile that no pointer is on it.
     auto point = PointOf(event);
-    if (!hold && point) page->Point(WebPage::Touch::Move, lastPoint = *point);
+    if (!hold && point) PointAt(*point);
 }
 
 void WebView::OnPointerMove(PointerEvent& event) {
     auto point = PointOf(event);
-    if (hold || !point || *point == lastPoint) return;
-    page->Point(WebPage::Touch::Move, lastPoint = *point);
+    if (!hold && point && *point != lastPoint) PointAt(*point);
+}
+
+void WebView::PointAt(glm::vec2 point) {
+    lastPoint = point;
+    if (!isOnlyRead()) page->Point(WebPage::Touch::Move, point);
 }
 
 void WebView::OnPointerExit(PointerEvent&) {
@@ -129,7 +133,7 @@ void WebView::OnPointerDown(PointerEvent& event) {
     if (hold || !point || event.button != MouseButton::Left) return;
     lastPresser = event.pointer;
     Pointers::Get().Select(&GetObject());
-    hold = Hold{event.pointer, *point, *point, DragScrolls(event.pointer, *point)};
+    hold = Hold{event.pointer, *point, *point, isOnlyRead() || DragScrolls(event.pointer, *point)};
     lastPoint = *point;
     if (!hold->scrolls) PressAt(*point);
 }
@@ -154,7 +158,7 @@ void WebView::OnDrag(PointerEvent& event) {
 void WebView::OnPointerUp(PointerEvent& event) {
     if (!hold || hold->pointer != event.pointer || event.button != MouseButton::Left) return;
     Hold ended = *std::exchange(hold, {});
-    if (ended.scrolls && ended.dragged) return;
+    if (ended.scrolls && (ended.dragged || isOnlyRead())) return;
     if (ended.scrolls) PressAt(ended.start);
     page->Point(WebPage::Touch::Up, ended.last, clicks);
 }
@@ -182,23 +186,28 @@ void WebView::SetTyping(bool isSelected, bool isFieldFocused) {
 bool WebView::OnMove(glm::ivec2) { return glm::length(Input::State().gamepadLeftStick) < 0.5f; }
 
 static bool ShiftHeld() { return Input::Held(Key::LeftShift) || Input::Held(Key::RightShift); }
+static bool ControlHeld() { return Input::Held(Key::LeftControl) || Input::Held(Key::RightControl); }
 
 void WebView::SendKeys() {
-    static constexpr std::pair<Key, const char*> named[] = {
-        {Key::Backspace, "Backspace"}, {Key::Delete, "Delete"}, {Key::Enter, "Enter"},
-        {Key::KeypadEnter, "Enter"},   {Key::Tab, "Tab"},       {Key::Left, "ArrowLeft"},
-        {Key::Right, "ArrowRight"},    {Key::Up, "ArrowUp"},    {Key::Down, "ArrowDown"},
-        {Key::Home, "Home"},           {Key::End, "End"},       {Key::PageUp, "PageUp"},
-        {Key::PageDown, "PageDown"}};
+    static constexpr std::pair<Key, const char*> scrolling[] = {
+        {Key::Left, "ArrowLeft"}, {Key::Right, "ArrowRight"}, {Key::Up, "ArrowUp"},    {Key::Down, "ArrowDown"},
+        {Key::Home, "Home"},      {Key::End, "End"},          {Key::PageUp, "PageUp"}, {Key::PageDown, "PageDown"}};
+    static constexpr std::pair<Key, const char*> named[] = {{Key::Backspace, "Backspace"},
+                                                            {Key::Delete, "Delete"},
+                                                            {Key::Enter, "Enter"},
+                                                            {Key::KeypadEnter, "Enter"},
+                                                            {Key::Tab, "Tab"}};
     if (Input::Down(Key::Escape)) return page->listIsOpen ? page->Press({"Escape"}) : Pointers::Get().Select(nullptr);
-    bool control = Input::Held(Key::LeftControl) || Input::Held(Key::RightControl);
+    for (auto [key, name] : scrolling)
+        if (keys.Acts(key)) page->Press({name, ShiftHeld(), ControlHeld()});
+    if (isOnlyRead()) return;
     for (char32_t letter : ToUtf32(Input::State().typed)) page->Press({FromUtf32({&letter, 1})});
     for (auto [key, name] : named) {
         // An Enter that has brought the selection here has already pressed something else.
         bool spent = selectedIn == Time::Frame() && std::string_view(name) == "Enter";
-        if (keys.Acts(key) && !spent) page->Press({name, ShiftHeld(), control});
+        if (keys.Acts(key) && !spent) page->Press({name, ShiftHeld(), ControlHeld()});
     }
-    if (control) SendShortcuts();
+    if (ControlHeld()) SendShortcuts();
 }
 
 /// The browser has a clipboard of its own, which nobody else sees.

@@ -5,6 +5,8 @@
 #include "engine/ui/KeyRepeat.h"
 #include "engine/web/WebPage.h"
 
+#include <functional>
+
 namespace lumora {
 
 /// A web page in a rectangle: pointers click and scroll it, and while it is selected the keys go to it. A hidden page
@@ -43,6 +45,8 @@ public:
     Scrollers dragScrolls = Scrollers::AllButMouse;
     /// Off: pointers do not reach the page.
     void SetInteractive(bool on) { picture->pointerTarget = on; }
+    /// While this says so, the page can be scrolled, and nothing in it is pressed or typed.
+    std::function<bool()> isOnlyRead = [] { return false; };
     /// Scrolls by this many pixels to the right and down, at the place that was pointed at last.
     void Scroll(glm::vec2 pixels) { page->Scroll(lastPoint, pixels); }
     bool Hovered() const { return hovering > 0; }
@@ -75,6 +79,7 @@ private:
     void Show(const Image& image);
     std::optional<glm::vec2> PointOf(const PointerEvent& event) const;
     bool DragScrolls(int pointer, glm::vec2 start) const;
+    void PointAt(glm::vec2 point);
     void PressAt(glm::vec2 point);
     void SetTyping(bool isSelected, bool isFieldFocused);
     void SendKeys();

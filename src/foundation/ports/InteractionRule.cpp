@@ -43,4 +43,6 @@ bool IsOpenHereAlone(const Object& object) {
     return std::ranges::any_of(openedHere, isAround) && GuideHoldsControls();
 }
 
+bool IsOnlyRead(const Object& object) { return GuideHoldsControls() && IsWithheld(object) && !IsOpenHereAlone(object); }
+
 } // namespace lumora

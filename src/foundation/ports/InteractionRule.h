@@ -21,5 +21,7 @@ void NoteOpened(Object& opened);
 /// Whether the object belongs to what no guide's click has opened here, while a guide holds the controls. Its user can
 /// close it: nobody else could.
 bool IsOpenHereAlone(const Object& object);
+/// Whether a guide has opened the object here: its user may scroll a page in it, and press nothing.
+bool IsOnlyRead(const Object& object);
 
 } // namespace lumora

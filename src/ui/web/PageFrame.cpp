@@ -14,6 +14,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/InteractionRule.h"
 #include "foundation/storage/PersonalData.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/look/Look.h"
@@ -48,6 +49,7 @@ PageFrame& PageFrame::AddTo(Rectangle& place) {
     auto& frame = place.GetObject().Add<PageFrame>();
     WebView& view = WebView::Create("Page", place);
     frame.view = view;
+    view.isOnlyRead = [&view] { return IsOnlyRead(view.GetObject()); };
     view.GetObject().Add<WebViewStickScroll>();
     view.GetObject().Add<CanvasGroup>();
     view.onShown.Add(frame, [&frame] {

@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/scene/World.h"
+#include "engine/web/WebView.h"
 #include "engine/xr/Headset.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/EnumNames.h"
@@ -329,7 +330,8 @@ void ControllerHandler::ApplyLock() {
 
 bool ControllerHandler::IsOwnTool(const Object* object) const {
     auto isAround = [=](auto& tools) { return tools && object->IsBelow(*tools); };
-    return object && (std::ranges::any_of(ownTools, isAround) || IsOpenHereAlone(*object));
+    if (!object || std::ranges::any_of(ownTools, isAround) || IsOpenHereAlone(*object)) return object;
+    return object->Get<WebView>() && IsOnlyRead(*object);
 }
 
 bool ControllerHandler::MeetsOwnTool(const std::vector<PointerHit>& hits) const {
