@@ -18,6 +18,7 @@
 #include "session/UserLinks.h"
 #include "session/WayToOthers.h"
 #include "session/mirroring/GuiArrowsControl.h"
+#include "session/mirroring/StateKinds.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
@@ -288,9 +289,8 @@ void RemoteControl::ToggleLockControls() {
     if (!localPlayer->isGuide)
         return Log::Error("C [RemoteControl ToggleLockControls] User is not a guide, locking not allowed!");
     if (localPlayer->isLocking) return localPlayer->CmdLockUsers(false);
-    // From now on the others repeat each click. If a panel of the tour's interface were open only here, the click that
-    // closes it would open it there.
-    WayOut::CloseAllOpened();
+    // All the rest opens for everybody now.
+    CloseWhatHasNoState();
     localPlayer->CmdFollowMe(true);
     localPlayer->CmdLockUsers(true);
 }

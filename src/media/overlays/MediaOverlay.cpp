@@ -17,6 +17,7 @@
 #include "media/overlays/OverlayBackdrop.h"
 #include "media/overlays/OverlayDocument.h"
 #include "scripts/ElementControl.h"
+#include "scripts/MediaState.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -450,8 +451,7 @@ std::string MediaOverlay::GetState() const {
     if (auto* document = Get<OverlayDocument>()) state["page"] = document->Page();
     // What pauses for an opened medium does so on every device.
     bool givesWay = NodeState::mediaPlayingIsolated && !isolated;
-    if (std::optional<MediaTime> time; !givesWay && PlayerOf(*this, time))
-        state.update({{"playing", time->playing}, {"seconds", time->current}});
+    if (std::optional<MediaTime> time; !givesWay && PlayerOf(*this, time)) WriteMediaTime(state, *time);
     return WriteJson(state);
 }
 
@@ -459,16 +459,12 @@ void MediaOverlay::SetState(std::string_view json) {
     auto state = ParseJson(json);
     if (!state || !state->is_object())
         return Log::Error("[MediaOverlay SetState] The state can not be read: {:.200}", json);
-    bool popped = mediaClicked, playing = false;
+    bool popped = mediaClicked;
     int page = 0;
-    double seconds = 0;
     if (Fill(*state, "popped", popped) && popped != mediaClicked && PopsOut()) ButtonClick(true);
     if (auto* document = Get<OverlayDocument>(); document && Fill(*state, "page", page)) document->ShowPage(page);
     std::optional<MediaTime> time;
-    ScriptTarget* player = PlayerOf(*this, time);
-    if (!player || !Fill(*state, "playing", playing) || !Fill(*state, "seconds", seconds)) return;
-    player->SeekTo(seconds, true);
-    playing ? player->Play({}) : player->Pause();
+    if (ScriptTarget* player = PlayerOf(*this, time)) FollowMediaTime(*state, *player);
 }
 
 } // namespace lumora

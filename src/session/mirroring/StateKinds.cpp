@@ -9,11 +9,13 @@
 #include "learning/quiz/dialog/QuestionHandler.h"
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/ElementControl.h"
+#include "skin/SkinGlobals.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "state/tour/NodeObjects.h"
 #include "tour/TourManager.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/HotspotMenu.h"
+#include "ui/web/WebViewHolder.h"
 
 #include <nlohmann/json.hpp>
 
@@ -73,6 +75,22 @@ States ChangedLooks(StateReader, const TourBeginning& beginning) {
 
 void ShowLook(Object& thing, std::string_view changes, const TourBeginning& beginning) {
     if (auto* element = thing.Get<SkinElement>()) beginning.Show(*element, changes);
+}
+
+/// How far the user has come in what the tour's interface shows, such as a film or a document.
+States PartsOfSkin(StateReader, const TourBeginning&) {
+    States states;
+    for (auto& element : SkinGlobals::SkinElements()) {
+        bool seen = element->elementComponent && element->GetObject().ActiveInScene();
+        if (std::string state = seen ? element->elementComponent->GetState() : ""; !state.empty())
+            states.emplace_back(element->GetObject().ScenePath(), std::move(state));
+    }
+    return states;
+}
+
+void ShowPartOfSkin(Object& thing, std::string_view state, const TourBeginning&) {
+    auto* element = thing.Get<SkinElement>();
+    if (element && element->elementComponent) element->elementComponent->SetState(state);
 }
 
 /// What lies below this user's pointer. Who watches sees its lights and hints, as this user does.
@@ -144,6 +162,7 @@ const Kind kinds[] = {
     {"MediaOverlay", StatesOf<MediaOverlay>, SetState<MediaOverlay>},
     {"QuizSnapshot", PartsOfQuiz, TakePartOfQuiz},
     {"SkinElement", ChangedLooks, ShowLook},
+    {"SkinMedium", PartsOfSkin, ShowPartOfSkin},
     {"PointedAt", PointedAt, PassOver},
     {"QuestionFlow", OpenQuestion, ShowQuestion},
     {"TourManager", OpenTourMenu, ShowTourMenu},
@@ -157,6 +176,18 @@ std::vector<ThingState> WriteStates(StateReader reader, const TourBeginning& beg
     for (const Kind& kind : kinds)
         for (auto& [path, state] : kind.write(reader, beginning)) all.push_back({path, kind.name, std::move(state)});
     return all;
+}
+
+void CloseWhatHasNoState() {
+    std::vector<const Object*> ofMarks;
+    for (auto* mark : NodeObjects::All<HotspotVR>()) ofMarks.push_back(mark->Media());
+    auto isOfMark = [&](const Object& opened) {
+        return std::ranges::any_of(ofMarks, [&](auto* one) { return one && (one == &opened || one->IsBelow(opened)); });
+    };
+    for (auto* overlay : NodeObjects::All<MediaOverlay>())
+        if (overlay->stand == MediaOverlay::Stand::Opened && !isOfMark(overlay->GetObject())) overlay->Close();
+    auto* browser = WebViewHolder::Instance();
+    if (browser && browser->IsOpen() && !isOfMark(browser->GetObject())) browser->HideWebView(false);
 }
 
 std::string AskedQuestion() {

@@ -19,6 +19,8 @@ enum class StateReader { Watcher, Led, Self };
 
 /// All states of this device for that reader, in the order in which they have to be shown.
 std::vector<ThingState> WriteStates(StateReader reader, const TourBeginning& beginning);
+/// Closes what this user has open and others can't be told of: a page or a medium that a link in a text has opened.
+void CloseWhatHasNoState();
 /// The scene path of the question that this user can still answer; empty while there is none.
 std::string AskedQuestion();
 /// Makes the thing so. Kinds of newer devices only leave a line in the log.

@@ -19,6 +19,7 @@ static const bool mediaTimeRepeatable = MethodTable::AddRepeatable<SyncMedia>(
 
 /// In seconds. A medium that is late jumps this far ahead and waits there, since a jump takes time.
 static constexpr double lead = 3;
+static constexpr double nearEnd = 0.5;
 static constexpr double untilTheyPlay = std::numeric_limits<double>::infinity();
 
 void SyncMedia::Start() { syncMediaEnabled = preferences.remoteSyncMedia.Get(); }
@@ -39,11 +40,12 @@ void SyncMedia::Update() {
         player->Play({});
     }
     SessionStatus session = GuidedSession::Get().Status();
-    bool pauses = std::exchange(played, time->playing) && !time->playing;
-    // Whoever begins to watch opens the medium anew, where it would play.
-    bool tells = time->playing || pauses || (session.viewed && !session.locking);
+    bool changes = std::exchange(played, time->playing) != time->playing;
+    // Also told while it stands: whoever comes now opens the medium anew, where it would play. Those who are led come
+    // to its end by themselves, where it may lead on.
+    bool atEnd = time->duration - time->current < nearEnd, tells = time->playing || !atEnd || !session.locking;
     if (!tells || !(session.locking || session.viewed) || session.locked) return;
-    if (!pauses && Time::Now() - lastReport < Customization::Get().appSessionSettings.syncVideoInterval) return;
+    if (!changes && Time::Now() - lastReport < Customization::Get().appSessionSettings.syncVideoInterval) return;
     lastReport = Time::Now();
     std::string_view kind = Get<AudioPlayerControl>() ? "Audio" : "Video";
     GuidedSession::Get().SendClick(
@@ -62,10 +64,10 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     double ahead = time->current - *reported;
     bool watches = GuidedSession::Get().Status().viewing;
     if (paused) {
-        if (pausedForSyncUntil) pausedForSyncUntil = untilTheyPlay;
-        if (!watches) return;
+        bool waits = pausedForSyncUntil && ahead > 0 && ahead < lead + 0.1;
+        if (time->playing || pausedForSyncUntil) pausedForSyncUntil = untilTheyPlay;
         if (time->playing) player->Pause();
-        if (std::abs(ahead) > settings.syncVideoThreshold) player->SeekTo(*reported, true);
+        if (!waits && std::abs(ahead) > settings.syncVideoThreshold) player->SeekTo(*reported, true);
         return;
     }
     if (pausedForSyncUntil == untilTheyPlay) {

@@ -17,8 +17,8 @@ class SyncMedia : public Component {
 public:
     void Start() override;
     void Update() override;
-    /// Takes "Video" or "Audio", "|" and the seconds on the other device; "|Paused" follows when the medium has just
-    /// stopped there, and as long as it stands when that device is watched.
+    /// Takes "Video" or "Audio", "|" and the seconds on the other device; "|Paused" follows as long as the medium
+    /// stands there.
     void ReceiveSync(std::string_view report);
 
 private:

@@ -14,6 +14,7 @@ namespace lumora {
 struct ElementHotspot {
     /// All values that the tour has for the hotspot.
     Record dict;
+    std::string nodeId;
     std::string type = "Normal";
     std::string id, skinid, title, description, target, url, customimage, lumo_question;
     float pan = 0, tilt = 0, distance = 0, distance3D = 0, fov = 5;

@@ -5,6 +5,13 @@
 
 namespace lumora {
 
+static void VisitMembers(GivenContent::Giver& giver, auto visit) {
+    visit("element", giver.element);
+    visit("node", giver.node);
+    visit("mark", giver.mark);
+    visit("action", giver.action);
+}
+
 static void VisitMembers(ElementLook& look, auto visit) {
     visit("visible", look.visible);
     visit("alpha", look.alpha);
@@ -22,6 +29,7 @@ static void VisitMembers(ElementLook& look, auto visit) {
         for (int part = 0; part < 4; part++) visit((std::string(name) + "rgba"[part]).c_str(), (*colour)[part]);
     visit("borderwidth", look.borderwidth);
     visit("borderradius", look.borderradius);
+    visit("content", look.content);
 }
 
 ElementLook ElementLook::Of(const SkinElement& element) {
@@ -46,7 +54,8 @@ ElementLook ElementLook::Of(const SkinElement& element) {
             .background = box.backgroundcolor,
             .border = box.bordercolor,
             .borderwidth = box.borderwidth,
-            .borderradius = box.borderradius};
+            .borderradius = box.borderradius,
+            .content = GivenContent::GiverOf(element)};
 }
 
 void ElementLook::ApplyTo(SkinElement& element) const {
@@ -63,7 +72,8 @@ void ElementLook::ApplyTo(SkinElement& element) const {
     if (now.borderwidth != borderwidth) element.SetBorderWidth(borderwidth);
     if (now.borderradius != borderradius) element.SetBorderRadius(borderradius);
     // These may show or hide the element, and start what it holds.
-    element.SetAlpha(alpha);
+    GivenContent::ShowFrom(content, element);
+    if (self) element.SetAlpha(alpha);
     if (self) element.SetVisible(visible);
 }
 

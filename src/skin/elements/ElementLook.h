@@ -2,6 +2,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Maths.h"
+#include "skin/logic/GivenContent.h"
 
 #include <string>
 
@@ -9,7 +10,7 @@ namespace lumora {
 
 class SkinElement;
 
-/// What actions and logic can change about an element's place and look.
+/// What actions and logic can change about an element: its place, its look, and what it shows.
 struct ElementLook {
     bool visible = true;
     float alpha = 1, scalex = 1, scaley = 1, angle = 0;
@@ -19,6 +20,7 @@ struct ElementLook {
     float movedx = 0, movedy = 0;
     Colour background{0}, border{0};
     int borderwidth = 0, borderradius = 0;
+    GivenContent::Giver content;
 
     static ElementLook Of(const SkinElement& element);
     /// Without transitions.

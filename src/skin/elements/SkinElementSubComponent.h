@@ -2,7 +2,9 @@
 
 #include "engine/scene/Object.h"
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 namespace lumora {
 
@@ -20,6 +22,14 @@ public:
     virtual void UpdateSize(float /*width*/, float /*height*/) {}
     /// False for a type that takes no value.
     virtual bool SetValue(const std::string& /*actionValue*/, const std::string& /*actionValue2*/) { return false; }
+    /// What it shows, as SetValue takes it: a text or an address. None for a type whose value does something else.
+    virtual std::optional<std::string> Content() const { return {}; }
+    /// Shows again what the author has given.
+    virtual void TakeBackContent(const std::string& authored) { SetValue(authored, {}); }
+    /// How far a viewer has come in that, as JSON for another device: a film's time, or a document's page. Empty for a
+    /// type without such a state.
+    virtual std::string GetState() const { return {}; }
+    virtual void SetState(std::string_view /*json*/) {}
     /// Called when the element's hotspot has changed, and so the values of its placeholders.
     virtual void OnContextChanged() {}
     /// Called when the element's `mouseOver` or `mouseDown` has changed.

@@ -15,6 +15,7 @@ public:
     void InitElement() override;
     void UpdateSize(float width, float height) override;
     bool SetValue(const std::string& mediaId, const std::string& kind) override;
+    std::optional<std::string> Content() const override { return mediaElement; }
     void Update() override;
     void OnDisable() override { EndDrag(); }
 

@@ -4,6 +4,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "media/sound/DirectionalAudio.h"
+#include "scripts/MediaState.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
@@ -16,6 +17,8 @@
 #include "skin/types/SkinPicture.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/TourState.h"
+
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -79,6 +82,30 @@ bool SkinElementVideo::SetValue(const std::string& address, const std::string& k
     // Skins of version 6 name no kind.
     if (kind.empty() || kind == "0") OpenVideo(address);
     return true;
+}
+
+void SkinElementVideo::TakeBackContent(const std::string& authored) {
+    if (backend) backend->Close();
+    fileOrUrl = authored;
+    pendingPlay = false;
+    pendingOpen = OpensByItself();
+    if (ActiveAndEnabled()) OnEnable();
+}
+
+std::string SkinElementVideo::GetState() const {
+    if (!backend || !backend->IsOpen()) return {};
+    Json state;
+    WriteMediaTime(state, backend->Time());
+    return WriteJson(state);
+}
+
+void SkinElementVideo::SetState(std::string_view json) {
+    auto state = ParseJson(json);
+    bool playing = false;
+    if (!backend || fileOrUrl.empty() || !state || !Fill(*state, "playing", playing)) return;
+    // By itself it would open only some frames later, and at its start.
+    if (pendingOpen || !backend->IsOpen()) OpenVideo({}, playing);
+    FollowMediaTime(*state, *this);
 }
 
 void SkinElementVideo::OpenVideo(const std::string& address, std::optional<bool> start) {
@@ -146,6 +173,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
             ShowPoster(false);
         }
         EventManager::onVideoEvent(videoUrl, videoTitle, "Open", 0);
+        EventManager::onMediaShown(GetObject(), true);
         return;
     }
     ended = event == Ended;

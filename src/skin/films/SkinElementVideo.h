@@ -22,6 +22,10 @@ public:
     void InitElement() override;
     void UpdateSize(float width, float height) override;
     bool SetValue(const std::string& address, const std::string& kind) override;
+    std::optional<std::string> Content() const override { return fileOrUrl; }
+    void TakeBackContent(const std::string& authored) override;
+    std::string GetState() const override;
+    void SetState(std::string_view json) override;
     void OnEnable() override;
     /// A film that is to be heard alone silences this one.
     void Update() override;

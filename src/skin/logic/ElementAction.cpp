@@ -17,7 +17,8 @@ ElementAction ElementAction::Read(const pugi::xml_node& node) {
             .actiontarget = text("actiontarget"),
             .actionvariablename = text("actionvariablename"),
             .transition = ReadTransition(node, "actiontransition"),
-            .filterexpressions = ElementExpression::ReadAll(node, "filterexpression")};
+            .filterexpressions = ElementExpression::ReadAll(node, "filterexpression"),
+            .written = node};
 }
 
 bool ElementAction::CheckActionFilter(const SkinElement& element) const {

@@ -20,6 +20,8 @@ struct ElementAction {
     Transition transition;
     /// The action runs when there is no filter, or when one of these is true.
     std::vector<ElementExpression> filterexpressions;
+    /// Where the skin has it; empty for an action that a script or the player has added.
+    pugi::xml_node written;
 };
 
 } // namespace lumora

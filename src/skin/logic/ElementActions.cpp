@@ -1,9 +1,8 @@
 // Actions that change the skin's own elements.
-#include "LUMO-Skin-Core/SealedText.h"
 #include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/logic/ActionValues.h"
-#include "skin/logic/ElementTexts.h"
+#include "skin/logic/GivenContent.h"
 #include "skin/logic/SkinActions.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "skin/reading/SkinCreator.h"
@@ -98,9 +97,8 @@ void ToggleTarget(SkinElement& element, const ElementAction& action) {
 }
 
 void SetTargetValue(SkinElement& element, const ElementAction& action) {
-    std::string value = FormatSealed(action.actionvalue, element);
     for (auto& target : GetSkinElementsById(&element, action.actiontarget))
-        if (target) target->SetValue(target->skin_type == "text" ? value : Unseal(value), action.actionvalue2);
+        if (target) GivenContent::Give(*target, element, action);
 }
 
 void TriggerClick(SkinElement& element, const ElementAction& action) {

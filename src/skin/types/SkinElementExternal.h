@@ -14,6 +14,7 @@ public:
     void OnDisable() override;
     void UpdateSize(float width, float height) override;
     bool SetValue(const std::string& value, const std::string& kind) override;
+    std::optional<std::string> Content() const override { return url; }
     void OnContextChanged() override { SetImage(true); }
     PictureState GetPictureState() const override { return image ? image->GetState() : PictureState::None; }
 

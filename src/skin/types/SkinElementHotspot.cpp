@@ -61,6 +61,7 @@ ElementHotspot ReadElementHotspot(const Record& data) {
 void SkinElementHotspot::SetHotspotValues(const Record& data, const std::string& nodeId) {
     SkinElement& element = Element();
     element.hotspot = std::make_unique<ElementHotspot>(ReadElementHotspot(data));
+    element.hotspot->nodeId = nodeId;
     AddScriptActions(data);
     TakeVariables(data, nodeId);
     if (HotspotModes::node.IsOf(data)) targetNode = data["x_targetnode"];

@@ -15,6 +15,7 @@ public:
     void UpdateSize(float width, float height) override;
     /// Sets another file.
     bool SetValue(const std::string& file, const std::string&) override;
+    std::optional<std::string> Content() const override { return lottieFile; }
     void OnPointerStateChanged() override;
     PictureState GetPictureState() const override { return state; }
     /// The frame that is shown; -1: none.

@@ -6,6 +6,7 @@
 #include "media/overlays/OverlayDocument.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
+#include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
 
@@ -13,6 +14,7 @@ void SkinElementPdf::InitElement() {
     Rectangle& frame = Element().AddGraphic("Document");
     frame.GetObject().Add<Clip>();
     view = frame.GetObject().Add<ScrollView>();
+    frame.GetObject().Add<ScrollWatcher>();
     view->SetContent(Rectangle::Create("Scrolled", frame).Pin({0, 1}, {0, 0}, frame.Size()));
     ShowDocument();
 }
@@ -25,6 +27,12 @@ bool SkinElementPdf::SetValue(const std::string& address, const std::string& kin
     OnDisable();
     if (ActiveAndEnabled()) ShowDocument();
     return true;
+}
+
+std::string SkinElementPdf::GetState() const { return document ? document->GetState() : ""; }
+
+void SkinElementPdf::SetState(std::string_view json) {
+    if (document) document->SetState(json);
 }
 
 void SkinElementPdf::OnDisable() {

@@ -14,6 +14,9 @@ public:
     void InitElement() override;
     void UpdateSize(float width, float height) override;
     bool SetValue(const std::string& address, const std::string& kind) override;
+    std::optional<std::string> Content() const override { return url; }
+    std::string GetState() const override;
+    void SetState(std::string_view json) override;
     void OnEnable() override { ShowDocument(); }
     void OnDisable() override;
 

@@ -68,6 +68,7 @@ void SkinElementText::AddScrolling() {
     Object &content = *textObject->GetObject().Parent(), &view = *content.Parent();
     view.Add<Clip>();
     scrollObject = view.Add<ScrollView>();
+    view.Add<ScrollWatcher>();
     scrollObject->wheelStep = wheelStep;
     scrollObject->SetContent(content.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0, 1}));
 

@@ -18,6 +18,7 @@ public:
     void OnEnable() override { FollowTheView(); }
     void UpdateSize(float width, float height) override;
     bool SetValue(const std::string& value, const std::string&) override;
+    std::optional<std::string> Content() const override { return text.default_text; }
     void OnContextChanged() override { UpdateText(); }
 
     /// The text is updated whenever the language, or a value in it, changes.

@@ -1,8 +1,12 @@
 #include "skin/SkinWorld.h"
+#include "skin/elements/ElementLook.h"
 #include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinDepthCorrection.h"
+#include "skin/logic/SkinElementActions.h"
 #include "skin/reading/SkinHotspots.h"
+
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -239,6 +243,52 @@ TEST_F(SkinElementTest, TheUsersSizeOfSkinsHoldsForOpenHotspotsAtOnce) {
     float before = width();
     preferences.skinScale.SetForThisRun(2);
     EXPECT_NEAR(width() / before, 2, 0.01);
+}
+
+TEST_F(SkinElementTest, OtherDevicesLearnWhichActionHasGivenATextAndNeverItsWords) {
+    auto give = [](std::string_view type, std::string_view value, std::string_view target) {
+        return fmt::format("<action><source>click</source><type>{}</type><actionvalue>{}</actionvalue><actiontarget>{}"
+                           "</actiontarget></action>",
+                           type, value, target);
+    };
+    Wear(Xml("look", "hotspot",
+             Xml("part", "container", give("show", "", "words") + give("settext", "About $(hs)", "words"))) +
+         Xml("words", "text", "<text><![CDATA[Nothing yet]]></text>") + Xml("other", "text") +
+         Xml("button", "container", give("settext", "Help", "words") + give("settext", "Secret", "other")));
+    for (auto [node, title] : {std::pair("hall", "the hall's cat"), {"yard", "the yard's cat"}}) {
+        Record& mark = TourState::open.hotspotsDict[node].emplace_back();
+        for (auto [key, value] : {std::pair("id", "m1"), {"skinid", "look"}, {"type", "Normal"}, {"title", title}})
+            mark.Set(key, value);
+    }
+    auto enter = [&](const char* node) {
+        SkinGlobals::ResetHotspots();
+        world.Step();
+        SkinGlobals::Build().StartRoutine(CreateSkinHotspots(node, 0));
+        world.Run(0.1);
+    };
+    SkinElement& words = Element("words");
+    auto shown = [&] { return words.elementComponent->Content().value_or(""); };
+    const ElementLook first = ElementLook::Of(words);
+    const std::string authored = shown();
+    auto changesBy = [&](std::string_view id) {
+        Element(id).elementActions->HandleActions("click");
+        Json changes = first.ChangesTo(ElementLook::Of(words));
+        first.ApplyTo(words);
+        EXPECT_EQ(shown(), authored);
+        return changes;
+    };
+    enter("hall");
+    Json byMark = changesBy("part"), byButton = changesBy("button");
+    EXPECT_EQ(WriteJson(byMark).find("cat"), std::string::npos);
+    enter("yard"); // it has a mark of the same name
+    first.With(byMark).ApplyTo(words);
+    EXPECT_EQ(shown(), "About the hall's cat");
+    first.With(byButton).ApplyTo(words);
+    EXPECT_EQ(shown(), "Help");
+
+    byButton["content"]["action"] = 1;
+    first.With(byButton).ApplyTo(words);
+    EXPECT_EQ(shown(), "Help") << "what is meant for another element is not shown";
 }
 
 TEST_F(SkinElementTest, AStyleSheetSizesTheCanvasesInSpaceOfItsOwnSkinOnly) {
