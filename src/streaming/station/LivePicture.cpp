@@ -53,9 +53,17 @@ void LivePicture::OnReceivedByteData(const std::string& data) {
     if (audioDecoder->Enabled()) audioDecoder->ProcessData(data);
 }
 
+/// Codecs need whole blocks, for which a headset squeezes its view a little. With its edges cut off instead, the bars
+/// of its user would look out from behind the guide's.
+bool LivePicture::HasItsShape(const Texture& shown) const {
+    constexpr float mostSqueezed = 0.03f;
+    glm::vec2 place = picture.Place().Size();
+    return std::abs(float(shown.Width()) * place.y / (float(shown.Height()) * place.x) - 1) < mostSqueezed;
+}
+
 void LivePicture::OnDecoderTextureReceived(const TexturePtr& texture) {
     if (!texture || !decoder->Enabled() || !agreement.StreamAccepted()) return;
-    picture.SetTexture(texture);
+    picture.SetTexture(texture).SetCover(!HasItsShape(*texture));
     picture.GetObject().SetActive(true);
     if (std::exchange(liveViewRevealed, true)) return;
     VelaLogging::Log("The first frame has been decoded, the live view is revealed", "LivePicture");

@@ -28,6 +28,7 @@ public:
 private:
     void OnReceivedByteData(const std::string& data);
     void OnDecoderTextureReceived(const TexturePtr& texture);
+    bool HasItsShape(const Texture& shown) const;
     void Reset();
 
     VelaNetworkManager& manager;
