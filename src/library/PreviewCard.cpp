@@ -72,8 +72,8 @@ PreviewCard& PreviewCard::Create(TourXml tour, Rectangle& parent, bool offersDel
 void PreviewCard::BuildQuestion() {
     // Of a tour that lies elsewhere, only the address is forgotten.
     bool isHere = !tour.storedIn.empty();
-    auto asked = CardFace::Ask(*Get<Rectangle>(), isHere ? "MainMenu/DeleteQuestion" : "MainMenu/RemoveQuestion",
-                               "MainMenu/Keep", isHere ? "MainMenu/Delete" : "MainMenu/Remove");
+    auto asked = CardFace::Ask(*Get<Rectangle>(), isHere ? "MainMenu/DeleteQuestion" : "MainMenu/DeleteCardQuestion",
+                               "MainMenu/Keep", "MainMenu/Delete");
     question = asked.place->GetObject();
     asked.no->onClick.Add(*this, [this] { ToggleDelete(); });
     asked.yes->onClick.Add(*this, [this] { onDeleteConfirmed(); });
