@@ -22,7 +22,8 @@ enum class Comparison {
     EndsWith
 };
 
-/// A side of a comparison. A value that is no number is neither lower nor greater than anything.
+/// A side of a comparison. What is no number counts as 0 in a variable and in what an author wrote; any other text is
+/// neither lower nor greater than anything.
 struct ComparedValue {
     ComparedValue() = default;
     ComparedValue(bool value) : type(VariableType::Boolean), boolean(value) {}

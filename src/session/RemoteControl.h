@@ -38,6 +38,11 @@ public:
     /// The parent of all users.
     Ref<Object> playerParent;
 
+    /// Makes a user's quiz start from the beginning.
+    struct ResetQuiz {
+        static auto Fields(auto&) { return std::tie(); }
+    };
+
     /// The session's settings for its users, also for those who join later.
     struct UserDefaults {
         bool isMicAllowed = true, isSoundAllowed = true;
@@ -122,10 +127,6 @@ public:
     void OnStartServer() override;
 
 private:
-    /// Makes a user's quiz start from the beginning.
-    struct ResetQuiz {
-        static auto Fields(auto&) { return std::tie(); }
-    };
     /// Every player in a guide's network joins by itself: somebody who looks at a tour of his own reads so, once. Whom
     /// the guide has brought there knows it.
     Routine TellWhoLeadsHere();

@@ -10,6 +10,7 @@
 #include "session/SessionScene.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomNetworkManager.h"
+#include "state/skin/SkinVariables.h"
 #include "support/LightVisitor.h"
 #include "tour/TourManager.h"
 
@@ -32,7 +33,10 @@ struct SessionWorld : LibraryWorld {
         EXPECT_TRUE(Manager().StartHost(0));
         world.Run(0.1);
     }
-    ~SessionWorld() override { Manager().StopHost(); }
+    ~SessionWorld() override {
+        Manager().StopHost();
+        SkinVariables::Reset();
+    }
 
     static CustomNetworkManager& Manager() { return CustomNetworkManager::The(); }
     static RemoteControl& Control() { return RemoteControl::The(); }

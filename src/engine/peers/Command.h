@@ -22,6 +22,8 @@ class RemoteCommand {
 public:
     RemoteCommand(NetworkComponent* owner, std::string_view name, From from);
     RemoteCommand(const RemoteCommand&) = delete;
+    /// The word by which devices with other versions know it.
+    std::string_view Name() const { return name; }
 
 protected:
     ~RemoteCommand() = default;

@@ -51,7 +51,6 @@ public:
     void Update() override;
     void OnDestroy() override;
 
-private:
     /// 20 ms of somebody's speech.
     struct Speech {
         std::string name;
@@ -60,6 +59,8 @@ private:
         std::vector<uint8_t> data;
         static auto Fields(auto& of) { return std::tie(of.name, of.number, of.data); }
     };
+
+private:
     struct Speaker;
 
     bool Speaks() const;

@@ -27,7 +27,6 @@ void PerformanceProfiler::OnEnable() {
     overlay = std::make_unique<ProbeText>(GetObject());
     EventManager::onTourStart.Add(*this, [] { Marker("TourStart"); });
     EventManager::onTourConfigLoaded.Add(*this, [](auto&, auto&) { Marker("ConfigLoaded"); });
-    EventManager::onTourImagesLoaded.Add(*this, [] { Marker("ImagesLoaded"); });
     EventManager::onTourNodeChanged.Add(*this, [](auto& node, auto&) { Marker("NodeChanged:" + node); });
     EventManager::onTourTilesReady.Add(*this, [] { Marker("TilesReady"); });
     StartRecording();
@@ -37,7 +36,6 @@ void PerformanceProfiler::OnDisable() {
     if (isRecording) StopRecording();
     EventManager::onTourStart.Remove(*this);
     EventManager::onTourConfigLoaded.Remove(*this);
-    EventManager::onTourImagesLoaded.Remove(*this);
     EventManager::onTourNodeChanged.Remove(*this);
     EventManager::onTourTilesReady.Remove(*this);
     overlay.reset();
