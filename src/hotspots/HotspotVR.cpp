@@ -323,7 +323,8 @@ void HotspotVR::SetHovered(bool hovered) {
 
 void HotspotVR::ShowFillImage() {
     if (!GazeControl::gazeActive) return;
-    if (hoverOnly || noClickAction) {
+    bool isAnswer = hotspotType == HotspotType::Poly && Quiz::Get().AsksForAreas();
+    if ((hoverOnly || noClickAction) && !isAnswer) {
         GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
         return GazeControl::OverrideProgress(GetObject(), 0);
     }

@@ -137,6 +137,7 @@ Ref<SkinPolygonHandler>& SkinPolygonHandler::ActivePolygonHandler(int pointer) {
 void SkinPolygonHandler::OnPolygonEnter(int pointer, Object* controller) {
     if (auto before = ActivePolygonHandler(pointer); before && before != this) before->OnPolygonExit(pointer);
     ActivePolygonHandler(pointer) = this;
+    if (pointer == PointerId::Gaze) clickedByLook = false;
     if (!Quiz::Get().AsksForAreas()) Catcher().HandleEnter(pointer, controller);
     if (opener && Catcher().IsHovered()) opener->ShowUnderPointer(true);
     if (element) ShowTitle(true);
@@ -162,6 +163,7 @@ void SkinPolygonHandler::ShowTitle(bool shown) {
 void SkinPolygonHandler::OnPolygonClick(int pointer) {
     // A gaze is on a single area, whatever lies behind it.
     if (pointer == PointerId::Gaze && ActivePolygonHandler(pointer) != this) return;
+    clickedByLook |= pointer == PointerId::Gaze;
     if (Quiz::Get().AsksForAreas())
         GuidedSession::Get().SendClick("SkinElement-Click", element->GetObject(), "SkinElement", "OnRemoteClick");
     if (!ClickAsAnswer()) Catcher().HandleClick(pointer, glm::vec2(0));
@@ -177,9 +179,10 @@ void SkinPolygonHandler::Open() {
     if (opener && !opener->IsDestroyed()) opener->FollowClick();
 }
 
-/// A gaze that stays clicks again and again.
+/// A gaze that stays clicks again and again. But an answer that is clicked twice is none.
 void SkinPolygonHandler::Update() {
     if (!GazeControl::gazeActive || GazeControl::gazeObject || ActivePolygonHandler(PointerId::Gaze) != this) return;
+    if (clickedByLook && Quiz::Get().AsksForAreas()) return;
     GazeControl::SetGazeObject(GetObject(), {}, nullptr, [self = Ref(this)] {
         if (self) self->OnPolygonClick(PointerId::Gaze);
     });

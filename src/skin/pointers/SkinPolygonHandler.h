@@ -56,6 +56,8 @@ private:
     bool modeGiven = false;
     /// The mode was to change while the area was an answer.
     bool changedMeanwhile = false;
+    /// The look that rests here has clicked already.
+    bool clickedByLook = false;
 };
 
 } // namespace lumora

@@ -107,6 +107,11 @@ struct QuizWorld : SkinWorld {
         world.Run(0.1);
     }
     glm::vec2 PixelOf(float pan, float tilt) const { return Camera::Main()->WorldToScreen(PanTiltPoint(pan, tilt, 5)); }
+    /// For `Way::Gaze`.
+    void Look(float pan, float tilt, double seconds) {
+        script->next.head->rotation = glm::inverse(rig.offset->Rotation()) * LookRotation(PanTiltPoint(pan, tilt, 1));
+        world.Run(seconds);
+    }
     const Result& ResultOf(const std::string& id) const { return quiz.questions.GetById("hall|" + id)->result; }
     static std::string Value(std::string_view variable) { return SkinVariables::GetValue(variable); }
     /// The quiz's events and the texts that scripts wrote into "heard", since the last call.

@@ -158,6 +158,16 @@ TEST_F(SkinQuiz, ChosenAreasAreListedAndNothingStaysOpenBehindANode) {
     EXPECT_EQ(Value("lumo_quiz_active_question_id"), "Other");
 }
 
+TEST_F(SkinQuiz, ALookChoosesAnAreaOnce) {
+    Ask("Where", "Locate", "'answer': 'door&gate'", 15);
+    AddArea("door", -10), AddArea("gate", -30);
+    Begin();
+    InterfaceWorld::Use(Way::Gaze);
+    Press("Where", "question_mark");
+    for (float pan : {-10, -30}) Look(pan, 18, 7);
+    EXPECT_EQ(Rows("Where"), "The door The gate");
+}
+
 TEST_F(SkinQuiz, AreasAnswerAlsoWhereTheSkinShowsNone) {
     Ask("Where", "Locate", "'answer': 'gate'", 15);
     AddArea("gate", -30);
