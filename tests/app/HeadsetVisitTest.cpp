@@ -215,6 +215,28 @@ TEST_P(HeadsetVisit, EndsTheSameWithWhateverOnePoints) {
     EXPECT_TRUE(world.StepUntil([] { return !XRManager::vrActive; }));
 }
 
+TEST_P(HeadsetVisit, AHeadsetOnTheTableClicksNothingAndTheMouseDoes) {
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a") && XRManager::vrActive);
+    const Object& door = VRScript::GetElement("door")->GetObject().GetBelow<HotspotMark>()->Disc().GetObject();
+    room.worn = false;
+    Run(0.5);
+    PointAt(door.Position());
+    Run(5);
+    ASSERT_TRUE(Shows("a"));
+    world.input.MoveMouse(Camera::Main()->WorldToScreen(door.Position()));
+    Run(0.2);
+    world.input.Press();
+    Run(0.1);
+    world.input.Release();
+    Run(0.1);
+    EXPECT_TRUE(world.StepUntil([&] { return Shows("b"); }));
+
+    room.worn = true;
+    Run(0.5);
+    EXPECT_EQ(ControllerHandler::MouseActive(), false);
+}
+
 std::string NameOfVisit(const testing::TestParamInfo<Pointing>& visit) {
     return std::array{"TwoControllers", "OneController", "BareHands", "Gaze"}[size_t(visit.param)];
 }

@@ -149,9 +149,12 @@ private:
     }
     void LookAt(const Object& target) {
         Pose& head = *script->next.head;
+        const glm::quat away = Euler(-60, 0, 0);
+        head.rotation = away;
+        world.Run(0.1);
         head.rotation = Towards(target, head.position);
         world.Run(GazeControl::timeout + 0.1);
-        head.rotation = Euler(-60, 0, 0);
+        head.rotation = away;
     }
     void Shoot(const Object& target) {
         ControllerState& controller = *script->next.controllers.right;

@@ -49,6 +49,9 @@ bool MouseAvailable() {
     return Brand() == XRDeviceBrand::Standalone || (XRManager::vrActive && manager && manager->XrFailed());
 }
 
+/// Whether the headset shows its pictures to nobody, as on a table.
+bool IsPutDown() { return Headset::Get().HasScreens() && !Headset::Get().State().worn; }
+
 /// The pose from which a controller or a hand points; none while it is not tracked.
 std::optional<Pose> Aim(InputModality kind, Side side) {
     const HeadsetState& state = Headset::Get().State();
@@ -121,6 +124,7 @@ void ControllerHandler::Start() {
 
     Headset& headset = Headset::Get();
     headset.onPoses.Add(*this, [this] { PlacePointers(); });
+    headset.onWorn.Add(*this, [this](bool) { FollowWearing(); });
     headset.onHand.Add(*this, [this](Side side, bool seen) { handCame[side] = seen; });
     headset.onController.Add(*this, [](Side side, bool connected) {
         Log::Info("[ControllerHandler] {} controller {}", NameOf(side), connected ? "added" : "removed");
@@ -176,7 +180,7 @@ void ControllerHandler::UpdateInput() {
     XRDeviceBrand brand = Brand();
     bool handheld = brand == XRDeviceBrand::Cardboard || brand == XRDeviceBrand::Tablet;
     bool gaze = handheld ? brand == XRDeviceBrand::Cardboard && XRManager::vrActive : preferences.gazeMode.Get();
-    if (gaze) return SetInput(InputModality::Gaze, PrimarySide::None, "UpdateInput/gaze");
+    if (gaze && !IsPutDown()) return SetInput(InputModality::Gaze, PrimarySide::None, "UpdateInput/gaze");
     if (handheld) return SetInput(InputModality::Touch, PrimarySide::None, "UpdateInput/Cardboard/device");
     if (UseHardware("UpdateInput/VR")) return;
     if (MouseAvailable()) return SetInput(InputModality::Mouse, PrimarySide::None, "UpdateInput/Standalone");
@@ -186,7 +190,7 @@ void ControllerHandler::UpdateInput() {
 /// Controllers that lie on the table are still connected: when they are not tracked, the hands count.
 InputModality ControllerHandler::Hardware() {
     // A user who has put down the headset looks at the window, and uses the mouse.
-    if (Headset::Get().HasScreens() && !Headset::Get().State().worn && MouseAvailable()) return InputModality::None;
+    if (IsPutDown() && MouseAvailable()) return InputModality::None;
     auto tracked = [](InputModality kind) { return Aim(kind, Side::Left) || Aim(kind, Side::Right); };
     if (tracked(InputModality::Controllers)) return InputModality::Controllers;
     if (tracked(InputModality::Hands) && HandsEnabled()) return InputModality::Hands;
@@ -274,6 +278,14 @@ void ControllerHandler::FollowHardware() {
     devicesChange = false;
 }
 
+/// A headset on a table looks at nothing, but it is still moved. Its user's hands and controllers come and go by
+/// themselves.
+void ControllerHandler::FollowWearing() {
+    if (modality == InputModality::Player || !preferences.gazeMode.Get()) return;
+    UpdateInput();
+    if (modality == InputModality::Gaze) GazeControl::ExpectAnotherLook();
+}
+
 /// The side on which the trigger is pulled becomes the primary one.
 void ControllerHandler::FollowPresses() {
     for (Side side : bothSides) {
@@ -322,10 +334,13 @@ void ControllerHandler::ApplyLock() {
         controllersLocked = true;
         return ShowPointers();
     }
+    bool looked = modality == InputModality::Gaze;
     LeaveModality();
     primarySide = PrimarySide::None;
     controllersLocked = false;
     UpdateInput();
+    // The lock may have ended for a question or a message, which has opened where the user looks.
+    if (looked) GazeControl::ExpectAnotherLook();
 }
 
 bool ControllerHandler::IsOwnTool(const Object* object) const {

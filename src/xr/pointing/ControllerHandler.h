@@ -138,6 +138,7 @@ private:
     /// The handler's step in each frame, before that of the pointers.
     void Step();
     void FollowHardware();
+    void FollowWearing();
     void FollowPresses();
     void KeepPrimaryTracked();
     bool UseHardware(std::string_view reason);

@@ -14,6 +14,7 @@
 #include "xr/devices/InputHelper.h"
 #include "xr/pointing/ClickTarget.h"
 #include "xr/pointing/ControllerHandler.h"
+#include "xr/pointing/NearButton.h"
 
 #include <algorithm>
 
@@ -42,15 +43,16 @@ void ClickUnderGaze() {
 }
 
 glm::vec3 Ahead() { return Camera::Main() ? Camera::Main()->GetObject().Forward() : glm::vec3(0); }
+bool IsAhead(glm::vec3 way) { return glm::dot(way, Ahead()) >= std::cos(glm::radians(steady)); }
 
 bool IsPage(const PointerHit& hit) { return hit.object && hit.object->Get<WebView>(); }
 
-/// The page under the gaze; none while a dialog or a lock keeps pointers from it.
-std::optional<PointerHit> PageUnderGaze() {
-    auto hit = Pointers::Get().Under(PointerId::Gaze);
+/// What a look at this point would click: a page, or what answers clicks there; nothing where a dialog or a lock keeps
+/// pointers away.
+Object* Clicked(const PointerHit& hit) {
+    if (!IsPage(hit)) return ClickTarget(PointerId::Gaze, hit);
     auto& filter = Pointers::Get().filter;
-    bool reached = hit && IsPage(*hit) && (!filter || filter({.pointer = PointerId::Gaze, .hit = *hit}));
-    return reached ? hit : std::nullopt;
+    return !filter || filter({.pointer = PointerId::Gaze, .hit = hit}) ? hit.object.Get() : nullptr;
 }
 
 } // namespace
@@ -77,10 +79,14 @@ void GazeControl::OnDestroy() {
 
 void GazeControl::EnableGaze(bool useTimer) {
     ResetGaze();
-    clickedWay.reset();
+    lastWay.reset();
+    restingWay.reset();
+    enabledIn = Time::Frame();
     gazeActive = true;
     timerActive = useTimer;
 }
+
+void GazeControl::ExpectAnotherLook() { lastWay = Ahead(); }
 
 void GazeControl::DisableGaze() {
     ResetGaze();
@@ -138,15 +144,28 @@ void GazeControl::Update() {
 }
 
 void GazeControl::FollowGaze() {
-    if (clickedWay && glm::dot(*clickedWay, Ahead()) < std::cos(glm::radians(steady))) clickedWay.reset();
-    auto page = gazeActive ? PageUnderGaze() : std::nullopt;
-    Ref<Object> now = page ? page->object : gazeActive ? ClickTarget(PointerId::Gaze) : nullptr;
+    auto hit = gazeActive ? Pointers::Get().Under(PointerId::Gaze) : std::nullopt;
+    Ref<Object> now = hit ? Clicked(*hit) : nullptr;
+    bool onPage = now && IsPage(*hit), changed = std::exchange(target, now) != now;
     bool gone = !gazeObjectPath.empty() && !(gazeObject && gazeObject->ActiveInScene());
-    bool moved = std::exchange(target, now) != now && !announced;
-    if (page) moved = (HasLeftSpot(*page) || moved) && !clickedWay;
+    bool moved = (changed && !announced) || (onPage && HasLeftSpot(*hit));
+    if (changed)
+        restingWay = now && CameByItself(*now) ? lastWay : std::nullopt;
+    else if (restingWay && (onPage || announced) && !IsAhead(*restingWay))
+        restingWay.reset();
     if (gone || moved) ResetGaze();
-    if (moved && target) SetGazeObject(*target, {}, nullptr, page ? SimulateClickAtCenterOfView : ClickUnderGaze);
+    if (moved && target) SetGazeObject(*target, {}, nullptr, onPage ? SimulateClickAtCenterOfView : ClickUnderGaze);
     announced = false;
+    // What lies ahead when looking is switched on is under the look from the next frame on.
+    if (Time::Frame() > enabledIn) lastWay = Ahead();
+}
+
+bool GazeControl::CameByItself(const Object& object) {
+    if (!lastWay || !Camera::Main()) return false;
+    Ray before{Camera::Main()->GetObject().Position(), *lastWay};
+    before.direction = TowardsNearButton(before, PointerId::Gaze);
+    auto hits = Pointers::Get().AllAlong(before);
+    return !hits.empty() && Clicked(hits.front()) == &object;
 }
 
 /// A page is one object with many buttons, so the spot counts.
@@ -162,11 +181,14 @@ void GazeControl::SimulateClickAtCenterOfView() {
     if (!camera) return;
     const Object& eye = camera->GetObject();
     auto hits = Pointers::Get().AllAt(camera->WorldToScreen(eye.Position() + eye.Forward()));
-    if (!hits.empty() && IsPage(hits.front())) Click(hits.front());
+    if (hits.empty() || !IsPage(hits.front())) return;
+    Click(hits.front());
+    // A page may change its size for what was clicked: then another spot of it lies under the same look.
+    restingWay = Ahead();
 }
 
 void GazeControl::UpdateLoader() {
-    if (!gazeObject || gazeOverride != -1) return;
+    if (!gazeObject || gazeOverride != -1 || restingWay) return;
     gazeTime += Time::Delta();
     float needed = customTimeout >= 0 ? customTimeout : timeout;
     gazeFill = gazeTime >= needed ? 1 : float(gazeTime / needed);
@@ -194,7 +216,6 @@ void GazeControl::GazeClickKeepFocus() {
 bool GazeControl::Perform() {
     if (!gazeAction || GuidedSession::Get().Status().viewing) return false;
     Log::Info("X [GazeControl GazeClick] Gaze clicked: {}", gazeObjectPath);
-    clickedWay = Ahead();
     // The action is copied, since it may reset the gaze.
     Guarded("[GazeControl GazeClick]", std::function(gazeAction));
     return true;

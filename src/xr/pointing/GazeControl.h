@@ -9,9 +9,9 @@
 
 namespace lumora {
 
-/// Clicks by looking: an object that the user looks at for a while is clicked once. All clickable objects take part by
-/// themselves. An object with a ring, an action or a time of its own calls SetGazeObject when the pointer
-/// PointerId::Gaze enters it.
+/// Clicks by looking: an object that the user looks at for a while is clicked once. What comes under a resting look by
+/// itself was not meant, and is clicked only by another look. All clickable objects take part by themselves. An object
+/// with a ring, an action or a time of its own calls SetGazeObject when the pointer PointerId::Gaze enters it.
 class GazeControl : public Component, public Singleton<GazeControl> {
 public:
     void Awake() override;
@@ -25,6 +25,8 @@ public:
     static inline float timeout = 2;
     static void EnableGaze(bool useTimer);
     static void DisableGaze();
+    /// After `EnableGaze`, for a user who goes on looking: what is ahead now counts as something that came by itself.
+    static void ExpectAnotherLook();
 
     /// Starts to count anew, even when the user already looks at the object. An empty path means the object's scene
     /// path. Without a loader the reticle's ring fills; without an action nothing is clicked. A timeout below 0 means
@@ -53,6 +55,8 @@ public:
 
 private:
     void FollowGaze();
+    /// Whether the object has come under the look, and not the look to the object.
+    static bool CameByItself(const Object& object);
     /// Whether the look has gone on to another spot of a page, which then is the new one.
     bool HasLeftSpot(const PointerHit& page);
     static void UpdateLoader();
@@ -65,8 +69,11 @@ private:
     static inline float gazeFill = 0, gazeOverride = -1, customTimeout = -1;
     /// Whether an object has called SetGazeObject in this frame.
     static inline bool announced = false;
-    /// Where the look has clicked, as long as it rests there: in a page that has opened, it only reads.
-    static inline std::optional<glm::vec3> clickedWay;
+    /// Where the look was in the last frame; none when it has just been switched on.
+    static inline std::optional<glm::vec3> lastWay;
+    static inline long enabledIn = 0;
+    /// Where the look rests without clicking, on what came by itself or on the spot of a page that it has clicked.
+    static inline std::optional<glm::vec3> restingWay;
     /// The object that a click would reach now, and the spot in it, if it is a page.
     Ref<Object> target;
     glm::vec3 spot{0};

@@ -452,6 +452,42 @@ TEST_F(QuestionDialog, AreasAreTheAnswersWhileAllElseIsOutOfSight) {
     EXPECT_TRUE(Hotspot("Note").IsOpen());
 }
 
+TEST_F(QuestionDialog, ALookChoosesAnAreaOnceWhateverItsClicksDoElse) {
+    Ask("Where", "Locate", "'answer': 'door&gate_hover&sign_nohover'");
+    AddArea("door", -10), AddArea("gate_hover", -20), AddArea("sign_nohover", -30);
+    Begin();
+    Use(Way::Gaze);
+    Open("Where");
+    for (float pan : {-10, -20, -30}) Look(pan, 18, 5);
+    EXPECT_EQ(Join(quiz.locate.SelectedIds(), " "), "door gate_hover sign_nohover");
+}
+
+TEST_F(QuestionDialog, WhatComesUnderALookIsNoAnswer) {
+    Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b'");
+    Ask("Sort", "Order", "'answers': {'1': 'One', '2': 'Two', '3': 'Three'}, 'answer': '3,2,1'", 40);
+    Begin();
+    Use(Way::Gaze);
+    auto lookAt = [&](std::string_view part, double seconds) {
+        const Object& row = Part(part);
+        glm::vec3 place = row.ToWorld({row.Get<Rectangle>()->Local().Centre(), 0});
+        script->next.head->rotation = LookRotation(rig.offset->ToLocal(place) - script->next.head->position);
+        world.Run(seconds);
+        return Join(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), ",");
+    };
+    Open("Flag");
+    lookAt("MC-Answer-g", 0.5);
+    quiz.CloseQuestion();
+    Settle();
+    Open("Flag");
+    EXPECT_EQ(lookAt("MC-Answer-g", 5), "") << "the question has opened there";
+    lookAt("Answer", 0.2);
+    EXPECT_EQ(lookAt("MC-Answer-g", 5), "g");
+    quiz.CloseQuestion();
+    Settle();
+    Open("Sort");
+    EXPECT_EQ(lookAt("1", 10), "2,1,3") << "the next row has moved up";
+}
+
 TEST_F(QuestionDialog, ScriptsRunInTheirOrder) {
     auto notes = [](std::initializer_list<const char*> keys) {
         Texts scripts;

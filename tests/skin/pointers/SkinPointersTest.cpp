@@ -456,7 +456,10 @@ TEST_F(SkinAreas, WhileAPlaceIsAskedForAClickAnswersTheQuiz) {
 TEST_F(SkinAreas, ASteadyGazeClicksAgainAndAgain) {
     Use(Way::Gaze);
     Wear(Box("tip", 0, 0, "<hotspotproxy>*</hotspotproxy>" + Notes("tip", {"click"})));
+    script->next.head->rotation = Euler(-60, 0, 0);
+    world.Run(0.1);
     AddArea("door").GetObject().SetPosition(rig.head->Position());
+    script->next.head->rotation = Euler(0, 0, 0);
     world.Run(GazeControl::timeout * 2.5);
     EXPECT_EQ(Heard(), "tip:click tip:click ");
 }

@@ -106,6 +106,33 @@ TEST_F(Gaze, ClicksWhereItRestsInAPageOnceForEachSpot) {
     EXPECT_EQ(opened.Heard(), "") << "a dialog lies before it";
 }
 
+TEST_F(Gaze, WhatComesUnderARestingLookWaitsForAnotherOne) {
+    UseGaze();
+    Look(40, 1);
+    Target& came = AddTarget(40);
+    Look(40.2f, 5);
+    EXPECT_EQ(came.clicks, 0);
+    Look(0, 0.2);
+    Look(40, 2.1);
+    EXPECT_EQ(came.clicks, 1);
+
+    Look(0, 2.1);
+    EXPECT_EQ(std::exchange(target.clicks, 0), 1);
+    Target& behind = AddTarget();
+    behind.GetObject().SetPosition({0, 0, 8});
+    target.GetObject().SetActive(false);
+    Look(0, 5);
+    EXPECT_EQ(behind.clicks, 0) << "what hid it was clicked away";
+
+    target.GetObject().SetActive(true);
+    handler->LockControllers();
+    Look(20, 1);
+    Look(0, 1);
+    handler->UnlockControllers();
+    Look(0, 5);
+    EXPECT_EQ(target.clicks, 0) << "a question ends a guide's lock, and opens there";
+}
+
 TEST_F(Gaze, LeavesTheMouseThePanelsOfAFlatScreenAndNothingElse) {
     Object& button = Rectangle::Create("Menu", Canvas::CreateOnScreen("Screen")).Pin({0, 0}, {}, {48, 48}).GetObject();
     button.Add<Plate>();
