@@ -42,6 +42,25 @@ TEST_F(DecorTest, AFlareShinesInItsColourGlaresWhenLookedIntoAndObeysScripts) {
     EXPECT_EQ(Covered(), 0) << "it is behind the viewer";
 }
 
+TEST_F(DecorTest, BothEyesSeeAFlaresReflectionsInTheSamePlace) {
+    AddFlare({{"id", "sun"}, {"pan", "42"}, {"alpha", "100"}, {"blinding", "0"}});
+    Open();
+    rig.Show(CameraRig::View::BothEyes);
+    // As in a headset, each eye sees further to its own side: only the left one sees the sun.
+    rig.left->SetWindow({{-1.2f, -1}, {2, 2}});
+    rig.right->SetWindow({{-0.8f, -1}, {2, 2}});
+    Image seen = Seen();
+    auto reflections = [&](int firstColumn) {
+        int count = 0;
+        for (int x = 0; x < 256; x++)
+            for (int y = 0; y < seen.height; y++) count += std::abs(seen.Pixel(firstColumn + x, y)[0] - hall.r) > 8;
+        return count;
+    };
+    constexpr int aheadOfLeft = 384, aheadOfRight = 896;
+    EXPECT_GT(reflections(aheadOfLeft), 500);
+    EXPECT_NEAR(reflections(aheadOfLeft), reflections(aheadOfRight), 50);
+}
+
 TEST_F(DecorTest, WeatherAndConfettiAreSeenAndEndWithTheirNode) {
     tour.Paint("garden", hall);
     for (std::string kind : {"snow", "rain", "leaves", "butterflies", "confetti", ""}) {
