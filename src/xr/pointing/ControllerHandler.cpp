@@ -282,7 +282,9 @@ void ControllerHandler::FollowHardware() {
 /// themselves.
 void ControllerHandler::FollowWearing() {
     if (modality == InputModality::Player || !preferences.gazeMode.Get()) return;
+    devicesChange = true;
     UpdateInput();
+    devicesChange = false;
     if (modality == InputModality::Gaze) GazeControl::ExpectAnotherLook();
 }
 

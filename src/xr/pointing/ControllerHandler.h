@@ -173,7 +173,8 @@ private:
     const CameraRig rig;
     PrimarySide lastActiveHand = PrimarySide::Right;
     bool heldByGuide = false, controllersLocked = false, focused = true;
-    /// On while the way to point is chosen anew because controllers or hands have come or gone.
+    /// On while the way to point is chosen anew because controllers or hands have come or gone, or the headset was put
+    /// on or down.
     bool devicesChange = false;
     PerSide<bool> pressed;
     /// A hand that comes into view points too, until a side is chosen again.
