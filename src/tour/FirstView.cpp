@@ -23,6 +23,7 @@
 #include "ui/canvases/CanvasManager.h"
 #include "ui/canvases/ScreenCanvas.h"
 #include "ui/canvases/ScreenEdges.h"
+#include "ui/headset/ClickAdvice.h"
 #include "ui/look/ButtonTip.h"
 #include "ui/look/Look.h"
 #include "xr/devices/XRManager.h"
@@ -73,28 +74,13 @@ void AddMarkAdvice(const char* name, Rectangle& hint, const char* icon, bool whi
     Look::AddText("Text", row, std::string("Tour/") + name, Look::text);
 }
 
-/// The hint's first words: how to look around or, in a headset, how to click and where the menu is.
-struct Explanation {
-    const char* icon;
-    std::string_view pointing, menu;
-};
-
-Explanation Explain() {
-    if (!XRManager::vrActive) return {Look::Icon::drag, "Tour/DragToLook", {}};
+/// In a headset, where the menu is; empty where nothing opens it but the mouse and the keys.
+std::string_view WayToMenu() {
+    if (ControllerHandler::LacksButtons()) return "Tour/MenuAtFeet";
+    if (ControllerHandler::Modality() != InputModality::Controllers) return {};
     auto* controller = ControllerHandler::PrimaryController();
-    bool hasLetters = controller && controller->primary && controller->secondary;
-    bool left = ControllerHandler::Primary() == PrimarySide::Left;
-    switch (ControllerHandler::Modality()) {
-    case InputModality::Hands: return {Look::Icon::pointer, "Tour/PinchToClick", "Tour/MenuAtFeet"};
-    case InputModality::Gaze: return {Look::Icon::watched, "Tour/LookToClick", "Tour/MenuAtFeet"};
-    case InputModality::Controllers:
-        return {Look::Icon::pointer, "Tour/PullToClick",
-                !hasLetters ? "Tour/MenuButton"
-                : left      ? "Tour/MenuButtonY"
-                            : "Tour/MenuButtonB"};
-    default:
-        return {Look::Icon::watched, "Tour/TurnToLook", ControllerHandler::LacksButtons() ? "Tour/MenuAtFeet" : ""};
-    }
+    if (!controller || !controller->primary || !controller->secondary) return "Tour/MenuButton";
+    return ControllerHandler::Primary() == PrimarySide::Left ? "Tour/MenuButtonY" : "Tour/MenuButtonB";
 }
 
 } // namespace
@@ -170,14 +156,16 @@ void FirstView::BuildHint(Rectangle& canvas) {
     AddMarkAdvice("Areas", hint, Look::Icon::pointer, false);
 }
 
-/// On a screen the signs keep to its edges. In a headset they stand above and below the middle of the view.
+/// On a screen the signs keep to its edges. In a headset they stand above and below the middle of the view. A skin has
+/// its controls below, and names its places itself.
 void FirstView::Arrange() {
     constexpr float degreesAside = 20;
     inHeadset = XRManager::vrActive;
+    skinned = SkinLoadState::skinLoaded;
     Rectangle &place = *placeGroup->Get<Rectangle>(), &hint = *hintGroup->Get<Rectangle>();
     if (inHeadset) {
         place.Pin({0.5f, 0.5f}, {0, signs->HeightAt(degreesAside)}, place.Size());
-        hint.Pin({0.5f, 0.5f}, {0, signs->HeightAt(-degreesAside)}, hint.Size());
+        hint.Pin({0.5f, 0.5f}, {0, signs->HeightAt(skinned ? degreesAside : -degreesAside)}, hint.Size());
     } else {
         place.Pin({0, 1}, {margin, -margin}, place.Size());
         hint.Pin({0.5f, 0}, {0, margin}, hint.Size());
@@ -185,9 +173,20 @@ void FirstView::Arrange() {
 }
 
 void FirstView::TellHowToPoint() {
-    Explanation now = Explain();
-    pointing.Tell(now.icon, now.pointing);
-    menu.Tell(Look::Icon::menu, Navigator::Get().HasMenu() ? now.menu : std::string_view());
+    ClickAdvice advice = inHeadset ? ClickAdvice::Now() : ClickAdvice{Look::Icon::drag, "Tour/DragToLook"};
+    pointing.Tell(advice.icon, advice.words);
+    menu.Tell(Look::Icon::menu, inHeadset && Navigator::Get().HasMenu() ? WayToMenu() : std::string_view());
+}
+
+void FirstView::FollowLoss() {
+    // Controllers that only slept while the headset lay on a table are back before that.
+    constexpr double wakes = 2;
+    if (!inHeadset || !Headset::Get().State().worn || pointing.term != ClickAdvice::byMouse) {
+        lastPointed = Time::Now();
+    } else if (lastPointed && Time::Now() - *lastPointed > wakes) {
+        lastPointed.reset();
+        hintShown = markOpened = false;
+    }
 }
 
 void FirstView::Update() {
@@ -199,10 +198,10 @@ void FirstView::Update() {
         nextLookAtSkin = 0;
         return;
     }
-    if (inHeadset != XRManager::vrActive) Arrange();
+    if (inHeadset != XRManager::vrActive || skinned != SkinLoadState::skinLoaded) Arrange();
     TellHowToPoint();
+    FollowLoss();
     menuButton->SetActive(TourManager::TourDialogAllowed());
-    bool skinned = SkinLoadState::skinLoaded;
     // What a skin says about moving is meant for a screen.
     bool makesWay = skinned && !inHeadset;
     signs->GetObject().GetOrAdd<CanvasGroup>().alpha = makesWay || SkinLoadState::skinLoading ? 0 : 1;
@@ -216,7 +215,8 @@ void FirstView::Update() {
     SessionStatus session = GuidedSession::Get().Status();
     if (!hintShown && !session.guide && !session.locked) {
         hintShown = true;
-        StartRoutine(ShowHint());
+        explanation.Stop();
+        explanation = StartRoutine(ShowHint());
     }
     FollowTurning();
 }

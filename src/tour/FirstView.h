@@ -5,6 +5,7 @@
 #include "engine/ui/Graphic.h"
 #include "ui/canvases/PanelCanvas.h"
 
+#include <optional>
 #include <string>
 
 namespace lumora {
@@ -29,6 +30,8 @@ private:
     void Arrange();
     /// Words the hint for what the viewer points with now.
     void TellHowToPoint();
+    /// Explains anew to a viewer in a headset who has lost the last controller.
+    void FollowLoss();
     void FitHint();
     /// Moves the menu's button along the screen's edge when the skin shows something in its place.
     void MakeWayForSkin();
@@ -58,10 +61,12 @@ private:
         std::string_view term;
     };
     Advice pointing, menu;
-    RoutineHandle placeLeaves;
+    RoutineHandle placeLeaves, explanation;
     std::string shownPlace;
-    bool hintShown = false, markOpened = false, inHeadset = false;
+    bool hintShown = false, markOpened = false, inHeadset = false, skinned = false;
     double nextLookAtSkin = 0;
+    /// When the viewer had more than the mouse to click with; none once the loss was explained.
+    std::optional<double> lastPointed;
     float turned = 0, lastPan = 0, hintRise = 0;
 };
 

@@ -8,6 +8,7 @@
 #include "services/server/PrivacyConsentClient.h"
 #include "state/tour/Navigator.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/headset/ClickAdvice.h"
 #include "ui/web/TourPages.h"
 #include "ui/widgets/PreferenceWidgets.h"
 
@@ -65,6 +66,7 @@ void PrivacyManager::BuildDialog() {
     openText = open.label;
     open.button->onToggle.Add(*this, [this] { ShowPolicy(!page->GetObject().Active()); });
     BuildChoice(panel);
+    ClickAdvice::AddTo(panel);
     rejectText = dialog->AddButton("Reject", "Privacy/Reject").label;
     auto confirm = dialog->AddButton("Accept", "Privacy/Accept", true);
     acceptText = confirm.label;

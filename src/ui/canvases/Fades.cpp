@@ -13,6 +13,7 @@
 #include "state/tour/NodeState.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 
@@ -28,10 +29,21 @@ struct FadePictures : Component {
     TexturePtr generic, pano;
 };
 
+/// While a panel asks something in the dark, its viewer needs to see the hands that click.
+struct BlackGround : Component {
+    void LateUpdate() override {
+        bool asks = ControllerHandler::panelShown;
+        if (std::exchange(behindHands, asks) != asks) PanelCanvas::PutBehindHands(*Get<Rectangle>(), asks);
+    }
+    bool behindHands = false;
+};
+
 CanvasGroup& AddBlackView(std::string name, int order) {
     Rectangle& canvas = PanelCanvas::Create(std::move(name), order);
     canvas.Get<PanelCanvas>()->LockToHead();
-    Look::AddPlate(PanelCanvas::AddCover("Black", canvas), 0, Colour(0, 0, 0, 1));
+    Rectangle& ground = PanelCanvas::AddCover("Black", canvas);
+    Look::AddPlate(ground, 0, Colour(0, 0, 0, 1));
+    ground.GetObject().Add<BlackGround>();
     return canvas.GetObject().Add<CanvasGroup>();
 }
 

@@ -33,10 +33,17 @@ Rectangle& PanelCanvas::Create(std::string name, int order, Object* parent) {
 }
 
 Rectangle& PanelCanvas::AddCover(std::string name, Rectangle& canvas) {
-    // So near that nothing solid is in front of it, and so wide that neither eye sees its edge.
-    constexpr float fromEyes = 0.25f, beyond = 1000;
+    // So wide that neither eye sees its edge.
+    constexpr float beyond = 1000;
     Rectangle& cover = Rectangle::Create(std::move(name), canvas).Fill(-beyond, -beyond, -beyond, -beyond);
-    return cover.SetDepth((fromEyes - distance) / unitSize);
+    PutBehindHands(cover, false);
+    return cover;
+}
+
+void PanelCanvas::PutBehindHands(Rectangle& cover, bool behind) {
+    // So near that nothing solid is in front of it; and as far as arms reach.
+    float fromEyes = behind ? 1 : 0.25f;
+    cover.SetDepth((fromEyes - distance) / unitSize);
 }
 
 void PanelCanvas::OnEnable() {
@@ -73,8 +80,8 @@ float PanelCanvas::HeightAt(float degrees) const {
 }
 
 void PanelCanvas::FitScreen(Canvas& canvas, glm::vec2 reference, float uprightWidth) {
-    // Down to this size a unit is still a pixel, and all panels fit. A little below it they shrink with the window. What
-    // is still smaller is there to be watched, and shows what the usual window does.
+    // Down to this size a unit is still a pixel, and all panels fit. A little below it they shrink with the window.
+    // What is still smaller is there to be watched, and shows what the usual window does.
     constexpr glm::vec2 smallest{800, 600}, smallestToRead{640, 480};
     glm::vec2 size = Display::Size();
     if (uprightWidth > 0 && size.y > size.x) {

@@ -22,6 +22,8 @@ public:
     /// Adds a rectangle for a plain ground that fills the whole view. In a headset this needs a canvas that is locked
     /// to the head.
     static Rectangle& AddCover(std::string name, Rectangle& canvas);
+    /// Moves the cover from just before the eyes to behind the viewer's hands, or back.
+    static void PutBehindHands(Rectangle& cover, bool behind);
 
     void OnEnable() override;
     void LateUpdate() override;
