@@ -114,7 +114,7 @@ void MenuSheet::ArrangeOnScreen() {
 }
 
 void MenuSheet::ArrangeInBow() {
-    constexpr float unit = CardGrid::unitSize, radius = CardGrid::distance / unit, headerWidth = 640;
+    constexpr float unit = CardGrid::unitSize, radius = CardGrid::distance / unit;
     Measures measures = MeasuresOf(MenuShape::Bow);
     // The background is behind the panels, and straight before the eyes.
     const PanelCanvas& canvas = *GetObject().GetAbove<PanelCanvas>();
@@ -128,6 +128,8 @@ void MenuSheet::ArrangeInBow() {
     constexpr float farthest = 34;
     float lastColumn = CardGrid::gridAngles.empty() ? 0 : std::min(CardGrid::gridAngles.back(), farthest);
     float edge = lastColumn + halfAngle(PreviewCard::size.x);
+    // The header takes all that the tools leave: an edition's title needs it.
+    float headerWidth = 2 * radius * std::tan(glm::radians(edge - halfAngle(measures.tools + CardGrid::gap)));
     float height = firstRow + PreviewCard::size.y / 2 + measures.aroundCards + barHeight / 2;
     CardGrid::PlaceOnBow(header->SetSizeOffset({headerWidth, barHeight}), halfAngle(headerWidth) - edge, height);
     CardGrid::PlaceOnBow(tools->SetSizeOffset({measures.tools, barHeight}), edge - halfAngle(measures.tools), height);

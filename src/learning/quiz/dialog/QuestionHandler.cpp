@@ -1,11 +1,13 @@
 #include "learning/quiz/dialog/QuestionHandler.h"
 
 #include "engine/pointers/Pointers.h"
+#include "engine/scene/World.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "hotspots/HotspotVR.h"
+#include "hotspots/areas/PolygonMesh.h"
 #include "hotspots/marks/HotspotMark.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/dialog/AnswerWidgets.h"
@@ -105,22 +107,36 @@ void QuestionHandler::OnOpened() {
     Update();
 }
 
+/// In a headset, the side of this heading at which a panel hides fewer of the areas that can be chosen: -1 is the left
+/// one.
+static float FreerSide(const Object& question, float heading, float degreesAside) {
+    // As far as half a panel and half an area reach.
+    constexpr float reach = 18;
+    auto hidden = [&](float side) {
+        return std::ranges::count_if(World::Get().All<PolygonMesh>(), [&](PolygonMesh* area) {
+            glm::vec3 way = area->Middle() - question.Position();
+            return std::abs(WrapSigned(EulerAngles(LookRotation(way)).y - heading - side * degreesAside)) < reach;
+        });
+    };
+    return hidden(1) < hidden(-1) ? 1 : -1;
+}
+
 void QuestionHandler::PlaceCanvases() {
     // In degrees, for a headset: panels stand a little below the eyes, and a medium to their right. When a question
-    // asks for a place in the picture, its panel moves to the left, and its medium further still; on a screen, the
-    // medium is small and at the right edge.
+    // asks for a place in the picture, its panel moves aside, and its medium further still; on a screen, the medium is
+    // small and at the right edge.
     constexpr float below = 5, mediaAside = 48, pictureFree = 40;
     constexpr glm::vec2 halfOfBoth{312, 0}, rightEdge{470, 0};
     const QuestionDefinition& asked = question->definition;
     glm::vec3 angles = EulerAngles(GetObject().Rotation());
     if (asked.openinfront && Camera::Main()) angles.y = EulerAngles(Camera::Main()->GetObject().Rotation()).y;
     if (asked.forcehorizontal || preferences.forceQuestionsHorizontal.Get()) angles.x = below;
-    if (canvas->aside) angles.y -= pictureFree;
+    float side = canvas->aside ? FreerSide(GetObject(), angles.y, pictureFree) : 1;
+    if (canvas->aside) angles.y += side * pictureFree;
     canvas->direction = Euler(angles.x, angles.y, 0);
     canvas->scale = asked.scale > 0 ? std::clamp(asked.scale, 0.25f, 4.0f) : 1;
     if (!mediaCanvas) return;
-    float turn = (canvas->aside ? -mediaAside : mediaAside) * std::sqrt(canvas->scale);
-    mediaCanvas->direction = Euler(angles.x, angles.y + turn, 0);
+    mediaCanvas->direction = Euler(angles.x, angles.y + side * mediaAside * std::sqrt(canvas->scale), 0);
     mediaCanvas->onScreen = canvas->aside ? rightEdge : halfOfBoth;
     if (!canvas->aside) canvas->onScreen = -halfOfBoth;
 }
