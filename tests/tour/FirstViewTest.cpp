@@ -57,7 +57,7 @@ TEST_F(FirstViewTest, EachPlaceIsNamedForAMoment) {
 TEST_F(FirstViewTest, ALongNameMakesRoomForTheButtonAndTheScoreInANarrowWindow) {
     Display::Resize(420, 800);
     tour.AddNode("long", {}, {{"userdata_title", "The long gallery behind the lamp room of the old lighthouse"}});
-    auto corners = [this](const std::string& path) { return At(path).Get<Rectangle>()->WorldCorners(); };
+    auto corners = [](const std::string& path) { return At(path).Get<Rectangle>()->WorldCorners(); };
     for (auto* node : {"b", "long"}) {
         StandIn(node);
         EXPECT_TRUE(Seen(place, 0.5));

@@ -57,7 +57,9 @@ void SkinElementExternal::UpdateSize(float width, float height) {
 bool SkinElementExternal::SetValue(const std::string& value, const std::string& kind) {
     if (!kind.empty() && kind != "0") return true;
     url = value;
-    isOpened = true;
+    isOpened = !value.empty();
+    // A picture that has not come is asked for anew.
+    if (GetPictureState() == PictureState::Failed) usingUrl.clear();
     SetImage(true);
     return true;
 }

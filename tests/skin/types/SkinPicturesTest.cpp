@@ -5,6 +5,7 @@
 #include "skin/reading/SkinHotspots.h"
 #include "skin/types/SkinPicture.h"
 #include "support/WebServer.h"
+#include "ui/dialogs/ViewMessage.h"
 
 namespace lumora {
 namespace {
@@ -181,6 +182,26 @@ TEST_F(SkinPicturesTest, AnExternalShowsItsLastAddressAloneAndMayLetGoWhileHidde
     Settle();
     EXPECT_TRUE(Sees(50, 20, red));
     EXPECT_TRUE(world.Logged("Refused"));
+}
+
+TEST_F(SkinPicturesTest, WhoOpensAPictureThatIsMissingReadsSoEachTime) {
+    ViewMessage::Build();
+    Wear(Xml("frame", "external", "<url>gone.png</url>"));
+    Settle();
+    auto told = [] { return !ViewMessage::The().GetObject().GetAllBelow<Label>(false).empty(); };
+    EXPECT_FALSE(told()) << "nobody has opened it";
+    for (int time = 0; time < 2; time++) {
+        Element("frame").elementComponent->SetValue("gone.png", "");
+        Settle();
+        EXPECT_TRUE(told());
+        world.Run(8);
+        EXPECT_FALSE(told());
+    }
+    server.Serve("/gone.png", {Png(red)});
+    Element("frame").elementComponent->SetValue("gone.png", "");
+    Settle();
+    EXPECT_EQ(StateOf("frame"), State::Shown);
+    EXPECT_FALSE(told());
 }
 
 TEST_F(SkinPicturesTest, AHotspotsOwnPictureKeepsItsPixelsWhenTheViewZoomsUnlessItStandsInSpace) {

@@ -46,6 +46,10 @@ TEST(Pano2VrTourTest, PlacesThatLeadToEachOtherAreNoPair) {
     ASSERT_EQ(mono.mistakes.size(), 1u);
     EXPECT_NE(mono.mistakes[0].find("Node \"A\": the tag \"Stereo\""), std::string::npos);
 
+    std::string hub = "<panorama id='H'><hotspots><hotspot url='{A}'/><hotspot url='{B}'/></hotspots></panorama>";
+    EXPECT_EQ(Parse("<tour>" + Panorama("A", "Stereo") + Panorama("B") + hub + "</tour>").tour.eyeNodePairs,
+              (NodeSets{{"A"}, {"B"}, {"H"}}));
+
     auto mixed = Parse("<tour>" + node("A", "L") + node("L", "M", "stereo") + node("R", "M") + node("M", "L") +
                        node("N", "L") + "</tour>");
     EXPECT_EQ(mixed.tour.eyeNodePairs, (NodeSets{{"A"}, {"L", "R"}, {"M", "N"}}));
