@@ -1,6 +1,7 @@
 #include "session/SessionWorld.h"
 
 #include "engine/sound/SoundMixer.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "learning/quiz/dialog/QuestionCanvas.h"
 #include "media/overlays/MediaOverlay.h"
 #include "session/UserLinks.h"
@@ -337,6 +338,24 @@ TEST_F(PanelsTest, ARowTellsWhereSomebodyIs) {
         user.isJoined = joined;
         EXPECT_EQ(UserBar::WhereIs(user, host), where) << tour << node << menu << ownMenu << joined;
     }
+}
+
+TEST_F(PanelsTest, TheGuideReadsNamesOfToursAndPlacesInOneLanguage) {
+    pugi::xml_document tour;
+    tour.load_string(R"(<translations><json>{"languages": ["de"], "projectLanguage": "en",
+        "translations": {"Harbour": ["Hafen"], "The quay": ["Der Kai"]}}</json>
+        <projecttranslation langcode="en" langname="English"/>
+        <projecttranslation langcode="de" langname="Deutsch"/></translations>)");
+    ProjectTranslation::StoreTourTranslations(tour.first_child());
+    ProjectTranslation::SetLanguage("de");
+    auto anna = Join("Anna");
+    for (auto& [ownTour, name] : {std::pair("harbour.xml", "Der Kai"), {"other.xml", "Hafen"}}) {
+        Host().tourNodePan = {ownTour, "pier", "", "", ""};
+        User(*anna)->tourNodePan = {"harbour.xml", "quay", "", "Harbour", "The quay"};
+        world.Run(0.1);
+        EXPECT_EQ(RowOf(*anna).GetObject().FindBelow("Place")->Get<Label>()->Text(), name);
+    }
+    ProjectTranslation::ResetTranslations();
 }
 
 TEST_F(PanelsTest, TheStationRemembersHeadsetsButNotWhatTheyShowed) {
