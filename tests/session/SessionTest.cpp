@@ -461,6 +461,36 @@ TEST_F(SessionTest, WhoHasTheGuidesTourFromAnotherFolderComesAlong) {
     LoadTourData::ResetTour();
 }
 
+TEST_F(SessionTest, AClickFromBeforeAGuideLedOpensNoOtherTour) {
+    CubeBuilder::BuildHolders();
+    BuildFadeOverlay();
+    SplashController::splashFinished = true;
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isHost = false;
+    auto& tours = TourManager::The();
+    const std::string own = "file://" + WriteTwoPlaces(content / "own").string();
+    WebServer server;
+    server.Serve("/pano.xml", {.body = *ReadFile(WriteTwoPlaces(content / "other")), .delay = 0.2});
+    server.Serve("/a.png", {.body = EncodePng(Image(8, 8))});
+    const std::function<void()> leads[]{[] {}, [&] { SetFollowMe(*User(*anna), true); },
+                                        [&] { SetLock(*User(*anna), true); }};
+    for (auto& lead : leads) {
+        SCOPED_TRACE(&lead - leads);
+        tours.StartTourFromSession(Address::OfTour(own), TourType::Storage, true);
+        ASSERT_TRUE(Until([] { return NodeState::extrasLoaded; }, {anna.get()}));
+        size_t asked = server.Requests().size();
+        tours.OpenLinkedTour(Address::OfTour(server.Address("/pano.xml")), {}, {});
+        ASSERT_TRUE(Until([&] { return server.Requests().size() > asked; }, {anna.get()}));
+        lead();
+        (void)world.StepUntil([&] { return TourState::currentTourXml != own; }, 3);
+        EXPECT_EQ(TourState::currentTourXml == own, &lead != leads);
+        SetLock(*User(*anna), false);
+        SetFollowMe(*User(*anna), false);
+    }
+    LoadTourData::ResetTour();
+}
+
 TEST_F(SessionTest, PlacesThatAreOnlyWatchedAreNotVisited) {
     CubeBuilder::BuildHolders();
     Path tour = WriteTwoPlaces(content / "walk");
