@@ -2,7 +2,6 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Log.h"
-#include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Consent.h"
 #include "foundation/storage/FileKinds.h"
 
@@ -13,7 +12,7 @@ namespace lumora {
 void EmailManager::Awake() {
     if (!Claim(*this)) return;
     const AppSettings& edition = Customization::Get().appSettings;
-    if (!edition.emailApiKey.empty()) keys[edition.emailApiUrl] = edition.emailApiKey;
+    if (!edition.emailApiKey.empty() && !edition.emailApiUrl.empty()) keys[edition.emailApiUrl] = edition.emailApiKey;
     Open(Folders::Data() / "UnsentMail");
 }
 
@@ -42,15 +41,22 @@ void EmailManager::SendEmail(const Email& email) {
             {{"filename", email.attachFileName}, {"fileblob", ToBase64(*bytes)}, {"mimetype", type}});
     }
     keys[url] = key;
-    Add({{"url", url}, {"app_name", AppInfo::appName}, {"message", std::move(message)}});
+    Add({{"url", email.url}, {"edition", Customization::Get().Name()}, {"message", std::move(message)}});
+}
+
+/// Mail for the edition's own service notes no address, since a newer edition may have another one. Earlier versions
+/// noted it.
+std::string EmailManager::ServiceFor(const Json& content) const {
+    std::string noted = content.value("url", "");
+    bool isEditions = noted.empty() || (!content.contains("edition") && !keys.contains(noted));
+    return isEditions ? Customization::Get().appSettings.emailApiUrl : noted;
 }
 
 std::optional<HttpRequest> EmailManager::RequestFor(const Json& content) {
-    auto service = keys.find(content.value("url", ""));
-    // Another edition may use the same service with a key of its own. Earlier versions did not note whose mail it is.
-    bool isOwn = content.value("app_name", AppInfo::appName) == AppInfo::appName;
-    // An e-mail tells who took a quiz, so it needs consent.
-    if (service == keys.end() || !isOwn || !Consent::ToData()) return {};
+    auto service = keys.find(ServiceFor(content));
+    // Another edition may use the same service with a key of its own. An e-mail tells who took a quiz, so it needs
+    // consent.
+    if (service == keys.end() || !IsOwn(content) || !Consent::ToData()) return {};
     Json message{{"api_key", service->second}};
     message.update(content.value("message", Json::object()));
     return HttpRequest{

@@ -30,6 +30,8 @@ public:
 private:
     std::optional<HttpRequest> RequestFor(const Json& content) override;
     Outcome Judge(const Json& content, const HttpResponse& answer) override;
+    /// The address of the service that takes a letter.
+    std::string ServiceFor(const Json& content) const;
 
     /// The keys by the service's address. A key is never written into the file of a waiting mail.
     std::map<std::string, std::string> keys;

@@ -4,6 +4,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/AppInfo.h"
 #include "foundation/storage/Addresses.h"
 
 #include <nlohmann/json.hpp>
@@ -79,6 +81,11 @@ void Outbox::SendNext() {
         sending = Http::Send(std::move(*request));
         return sending->Then([this, letter, server](auto& answer) { Answered(letter, server, answer); });
     }
+}
+
+bool Outbox::IsOwn(const Json& content) {
+    if (content.contains("edition")) return content["edition"] == Customization::Get().Name();
+    return content.value("app_name", AppInfo::appName) == AppInfo::appName;
 }
 
 Outbox::Outcome Outbox::UsualOutcome(const HttpResponse& answer) {

@@ -45,6 +45,9 @@ protected:
     virtual Outcome Judge(const Json& content, const HttpResponse& answer) = 0;
     /// The outcome for the usual meaning of a server's answers.
     static Outcome UsualOutcome(const HttpResponse& answer);
+    /// Whether this edition has written the letter, as its member "edition" says. Earlier versions noted only the
+    /// program's name as "app_name", which a newer edition may change.
+    static bool IsOwn(const Json& content);
     /// Removes a letter without sending it.
     void Withdraw(const Path& file);
     /// Ends the pause after a failure.

@@ -4,6 +4,7 @@
 #include "engine/scene/Object.h"
 #include "foundation/ports/AppInfo.h"
 #include "support/FreshDevice.h"
+#include "support/TestPaths.h"
 #include "support/WebServer.h"
 
 #include <gtest/gtest.h>
@@ -85,25 +86,44 @@ TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIs
     EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]") && !world.Logged("key-of"));
 }
 
-TEST_F(Emails, OfAnotherEditionWaitForIt) {
+TEST_F(Emails, OfAnotherEditionWaitForItWhateverItIsCalledByThen) {
+    auto startAs = [&](const char* name, const char* key, const char* service = "/send") {
+        Folders::SetAssets(TestPaths::assets);
+        Customization::Get().Load(name);
+        edition.emailApiUrl = server.Address(service);
+        edition.emailApiKey = key;
+        Restart();
+    };
+    startAs("lumora", "key-of-the-edition");
     server.Serve("/send", {.status = 503});
     mail->SendEmail({.subject = "first", .toEmail = {"a@x"}});
     ASSERT_TRUE(world.StepUntil([&] { return world.Logged("[EmailManager ProcessEmail]"); }));
     server.Serve("/send", {});
-    AppInfo::appName = "Another";
-    edition.emailApiKey = "key-of-the-other";
-    Restart();
+    startAs("guide", "key-of-the-other");
     mail->SendEmail({.subject = "second", .toEmail = {"a@x"}});
     ASSERT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1 && FilesIn(unsent, ".json").size() == 1; }));
     world.Run(20);
-    AppInfo::appName.clear();
-    edition.emailApiKey = "key-of-the-edition";
-    Restart();
+    server.Serve("/new", {});
+    startAs("lumora", "key-of-the-edition", "/new");
     ASSERT_TRUE(AllLeft());
     auto requests = server.Requests();
     EXPECT_EQ(Json::parse(requests[requests.size() - 2].body)["api_key"], "key-of-the-other");
     EXPECT_EQ(Json::parse(requests.back().body)["api_key"], "key-of-the-edition");
     EXPECT_EQ(Json::parse(requests.back().body)["subject"], "first");
+    EXPECT_EQ(requests.back().target, "/new") << "the edition has changed its service meanwhile";
+}
+
+TEST_F(Emails, ThatEarlierVersionsHaveLeftGoByTheProgramsName) {
+    AppInfo::appName = "Museum";
+    for (auto* name : {"Museum", "Another"})
+        WriteFile(unsent / (std::string(name) + ".json"),
+                  fmt::format(R"({{"url": "{}", "app_name": "{}", "message": {{"subject": "{}"}}}})",
+                              server.Address("/former"), name, name));
+    Restart();
+    ASSERT_TRUE(Asked(1));
+    EXPECT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1; }));
+    EXPECT_EQ(Json::parse(server.Requests().front().body)["subject"], "Museum");
+    AppInfo::appName.clear();
 }
 
 TEST_F(Emails, WaitForConsentWhereTheEditionAsksForIt) {

@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/storage/ConsentFileStore.h"
 #include "foundation/values/TimeTexts.h"
 
 #include <fmt/chrono.h>
@@ -21,12 +22,14 @@ PrivacySettings::PolicySetting PrivacySettings::TextsFor(std::string_view langua
 
 Json PrivacySettings::PolicyConsent(std::string_view type, int version, bool consentGiven) const {
     WallTime now = Time::Wall();
+    auto last = ConsentFileStore::TryLoad();
+    std::string firstName = last ? last->appName : AppInfo::appName;
     auto utc = fmt::gmtime(std::chrono::system_clock::to_time_t(now));
     return {{"request_id", NewUuid()},
             {"app_id", policyAppId},
             {"app_name", AppInfo::appName},
             {"serial_number", AppInfo::userDeviceSerial},
-            {"unique_id", Sha256(AppInfo::appName + "||" + AppInfo::userDeviceSerial)},
+            {"unique_id", Sha256(firstName + "||" + AppInfo::userDeviceSerial)},
             {"email_address", ""},
             {"custom_id", AppInfo::userName},
             {"ip_address", ""},

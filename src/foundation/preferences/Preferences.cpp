@@ -72,13 +72,16 @@ void Preferences::Init() {
 
 void Preferences::LoadStored() {
     auto reports = preferences.Reports();
+    bool usersAreAsked = Customization::Get().privacySettings.usePrivacyConsent;
     for (AnyPreference* each : AnyPreference::All()) {
         if (each->name.starts_with("bAllow") || each->IsChosen()) continue;
+        // A consent holds only with its record, which tells to which policy it was given.
+        bool isConsent = each == &preferences.consentDataStorage || each == &preferences.consentDataStorageTemp;
+        if (isConsent && usersAreAsked) continue;
         auto stored = each->Stored();
         // Where nobody is asked any more, the edition decides for those who have once agreed. A refusal holds.
         bool isReport = std::ranges::find(reports, each) != reports.end();
-        if (isReport && !Customization::Get().privacySettings.usePrivacyConsent && stored == AnyPreference::Value(true))
-            continue;
+        if (isReport && !usersAreAsked && stored == AnyPreference::Value(true)) continue;
         if (stored) each->values[size_t(Scope::Global)] = std::move(stored);
     }
 }

@@ -8,6 +8,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/System.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/storage/StorageManager.h"
 
 #include <fmt/chrono.h>
@@ -17,9 +19,9 @@ namespace lumora {
 
 namespace {
 
-/// The key for a decision that could not be written to the file: without it, an older consent in the file would win
-/// over a withdrawal.
-constexpr std::string_view unsavedKey = "UnsavedConsent";
+/// The record's key in the edition's store. Earlier versions kept only a decision there that could not be written to
+/// the file.
+constexpr std::string_view storeKey = "UnsavedConsent";
 
 Path File() {
     bool hasAppState = !StorageManager::appStatePath.empty();
@@ -60,6 +62,42 @@ std::vector<Json> RecordsIn(Json file) {
     return records;
 }
 
+void TellUnread(std::string_view reason) {
+    Log::Error("[ConsentFileStore TryLoad] Could not read consent from '{}': {}", File().string(), reason);
+}
+
+/// This edition's decision on this device, if it is among the records in a text.
+std::optional<Json> FindOwn(const std::string& text) {
+    std::string error;
+    auto json = ReadObject(text, error);
+    if (!json) {
+        TellUnread(error);
+        return {};
+    }
+    auto records = RecordsIn(std::move(*json));
+    auto own = std::ranges::find_if(records, IsOwn);
+    return own == records.end() ? std::nullopt : std::optional(std::move(*own));
+}
+
+std::optional<Json> FindInStore() {
+    auto text = KeyValueStore::Get().GetText(storeKey);
+    return text ? FindOwn(*text) : std::nullopt;
+}
+
+std::optional<Json> FindInFile() {
+    if (!std::filesystem::exists(File())) return {};
+    Failure unread;
+    auto text = ReadFile(File(), &unread);
+    if (!text) TellUnread(unread.ForLog());
+    return text ? FindOwn(*text) : std::nullopt;
+}
+
+std::string TimeOf(const Json& record) {
+    std::string time;
+    Fill(record, "timestampUtc", time);
+    return time;
+}
+
 /// The record with those of other editions and devices that the file has now.
 std::string WithOthers(Json record) {
     std::string unread;
@@ -72,45 +110,45 @@ std::string WithOthers(Json record) {
     return WriteJson(record);
 }
 
+/// Keeps the record in both places. False when the file could not be written.
+bool Keep(const Json& record) {
+    KeyValueStore::Get().SetText(storeKey, WriteJson(record));
+    Failure error;
+    if (WriteFile(File(), WithOthers(record), &error)) return true;
+    Log::Error("[ConsentFileStore Save] Could not write consent to '{}': {}", File().string(), error);
+    return false;
+}
+
 } // namespace
 
 std::optional<ConsentFileStore::ConsentRecord> ConsentFileStore::TryLoad() {
-    auto text = KeyValueStore::Get().GetText(unsavedKey);
-    Failure unread;
-    std::string error;
-    if (!text && std::filesystem::exists(File())) text = ReadFile(File(), &unread);
-    auto file = text ? ReadObject(*text, error) : std::nullopt;
-    if (!file) {
-        if (unread || !error.empty())
-            Log::Error("[ConsentFileStore TryLoad] Could not read consent from '{}': {}{}", File().string(), unread,
-                       error);
-        return {};
-    }
+    auto inStore = FindInStore(), inFile = FindInFile();
+    // Earlier versions noted a withdrawal only in the folder that was then the one for tours, and as a preference.
+    if (inFile && !inStore && KeyValueStore::Get().GetInteger(preferences.consentDataStorage.name) == 0)
+        (*inFile)["granted"] = false;
+    auto newest = inFile && (!inStore || TimeOf(*inFile) > TimeOf(*inStore)) ? inFile : inStore;
+    if (!newest) return {};
+    if (!newest->contains("appName")) (*newest)["appName"] = AppInfo::appName;
+    if (newest != inStore || newest != inFile) Keep(*newest);
     ConsentRecord record;
-    for (const Json& each : RecordsIn(std::move(*file))) {
-        if (!IsOwn(each)) continue;
-        Fill(each, "granted", record.granted);
-        Fill(each, "policyVersion", record.policyVersion);
-        Fill(each, "timestampUtc", record.timestampUtc);
-        Fill(each, "edition", record.edition);
-        break;
-    }
+    Fill(*newest, "granted", record.granted);
+    Fill(*newest, "policyVersion", record.policyVersion);
+    Fill(*newest, "timestampUtc", record.timestampUtc);
+    Fill(*newest, "edition", record.edition);
+    Fill(*newest, "appName", record.appName);
     return record;
 }
 
 bool ConsentFileStore::Save(bool granted, int policyVersion) {
+    auto last = TryLoad();
     Json record{{"granted", granted},
                 {"policyVersion", policyVersion},
-                {"timestampUtc", UtcNow()},
+                // The clock may have been set back since the last decision.
+                {"timestampUtc", std::max(UtcNow(), last ? last->timestampUtc : "")},
                 {"edition", Customization::Get().Name()},
-                {"device", ThisDevice()}};
-    Failure error;
-    if (!WriteFile(File(), WithOthers(record), &error)) {
-        Log::Error("[ConsentFileStore Save] Could not write consent to '{}': {}", File().string(), error);
-        KeyValueStore::Get().SetText(unsavedKey, WriteJson(record));
-        return false;
-    }
-    KeyValueStore::Get().Remove(unsavedKey);
+                {"device", ThisDevice()},
+                {"appName", last ? last->appName : AppInfo::appName}};
+    if (!Keep(record)) return false;
     Log::Info("[ConsentFileStore Save] Consent saved: granted={} policyVersion={}", granted ? "True" : "False",
               policyVersion);
     return true;

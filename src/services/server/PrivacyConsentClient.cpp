@@ -1,10 +1,12 @@
 #include "services/server/PrivacyConsentClient.h"
 
 #include "engine/base/Log.h"
-#include "foundation/ports/AppInfo.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/preferences/Consent.h"
 #include "services/server/ApiConfig.h"
 #include "services/server/ApiSigning.h"
+
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -12,9 +14,15 @@ void PrivacyConsentClient::Awake() {
     if (Claim(*this)) Open(Folders::Data() / "UnsentConsent");
 }
 
+void PrivacyConsentClient::SubmitConsent(Json record) {
+    record["edition"] = Customization::Get().Name();
+    Add(std::move(record));
+}
+
 std::optional<HttpRequest> PrivacyConsentClient::RequestFor(const Json& content) {
-    if (!ApiConfig::IsV2Enabled() || content.value("app_name", "") != AppInfo::appName) return {};
+    if (!ApiConfig::IsV2Enabled() || !IsOwn(content)) return {};
     Json record = content;
+    record.erase("edition"); // only for this device
     // A user who refuses or withdraws consent is identified only by the digest in "unique_id".
     if (!Consent::ToData())
         for (auto* name : {"serial_number", "custom_id"}) record[name] = "";

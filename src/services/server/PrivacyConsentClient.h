@@ -10,7 +10,7 @@ class PrivacyConsentClient : public Outbox, public Singleton<PrivacyConsentClien
 public:
     void Awake() override;
     /// `record` is made by PrivacySettings::PolicyConsent.
-    void SubmitConsent(Json record) { Add(std::move(record)); }
+    void SubmitConsent(Json record);
 
 private:
     std::optional<HttpRequest> RequestFor(const Json& content) override;

@@ -37,8 +37,6 @@ PrivacySettings::PolicySetting OwnTexts() { return Policy().TextsFor(LanguageToo
 void PrivacyManager::Build() {
     LanguageParameters::Provide("PRIVACYPOLICY", GetPolicyUrl);
     if (!Policy().usePrivacyConsent) return;
-    // A consent to an older policy does not hold for this one.
-    if (auto last = ConsentFileStore::TryLoad(); last && last->policyVersion < Policy().policyVersion) given.Set(false);
     Object& object = Object::Create("Privacy");
     object.Add<PrivacyConsentClient>();
     object.Add<PrivacyManager>();

@@ -150,6 +150,51 @@ TEST_F(PreferencesTest, ForgetAGazeModeThatNobodyHasChosenForTheNextRun) {
     EXPECT_TRUE(preferences.gazeMode.Get() && next()) << "the edition wants it once, and nobody has switched it off";
 }
 
+TEST_F(PreferencesTest, KeepTheConsentWhenANewEditionChangesItsNameOrItsFolderForTours) {
+    auto startIn = [&](const char* folder, int policyVersion = 1, const char* appName = "Museum") {
+        device.Restart();
+        AppInfo::appName = appName;
+        Customization::Get().privacySettings.usePrivacyConsent = true;
+        Customization::Get().privacySettings.policyVersion = policyVersion;
+        StorageManager::appStatePath = (Folders::Data() / folder / "").string();
+        std::filesystem::create_directories(StorageManager::appStatePath);
+        Preferences::Init();
+        return preferences.consentDataStorage.Get();
+    };
+    EXPECT_FALSE(startIn("A"));
+    EXPECT_TRUE(ConsentFileStore::Save(true, 1));
+    EXPECT_TRUE(startIn("B"));
+    EXPECT_FALSE(startIn("C", 2)) << "nobody has seen the new policy";
+    EXPECT_TRUE(startIn("B", 1, "Harbour museum"));
+    device.clock->SetWall(device.clock->Wall() - std::chrono::hours(48)); // somebody sets the clock back
+    EXPECT_TRUE(ConsentFileStore::Save(false, 1));
+    EXPECT_FALSE(startIn("A")) << "the older file there says yes";
+    EXPECT_EQ(ConsentFileStore::TryLoad()->appName, "Museum") << "the server knows the device by it";
+    AppInfo::appName.clear();
+}
+
+TEST_F(PreferencesTest, TakeTheConsentAsEarlierVersionsHaveLeftIt) {
+    struct {
+        std::optional<int> inStore;
+        std::optional<bool> inFile;
+        bool holds;
+    } cases[] = {{1, true, true}, {1, {}, false}, {0, true, false}, {{}, true, true}, {1, false, false}};
+    for (auto& [inStore, inFile, holds] : cases) {
+        device.Restart();
+        KeyValueStore::Get().RemoveAll("");
+        std::filesystem::remove(Folders::Data() / "consent.json");
+        if (inStore) KeyValueStore::Get().SetInteger("bConsentDataStorage", *inStore);
+        if (inFile)
+            WriteFile(Folders::Data() / "consent.json",
+                      fmt::format(R"({{"granted": {}, "policyVersion": 1, "edition": ""}})", *inFile));
+        Customization::Get().privacySettings.usePrivacyConsent = true;
+        for (int start = 0; start < 2; start++) {
+            Preferences::Init();
+            EXPECT_EQ(preferences.consentDataStorage.Get(), holds) << inStore.value_or(-1) << inFile.value_or(false);
+        }
+    }
+}
+
 TEST_F(PreferencesTest, StartWithTheTourOfTheirKindOfDevice) {
     auto entry = [](XRDeviceBrand brand, std::string address) {
         AppSettings::AutoStartAddressEntry entry;
@@ -173,9 +218,10 @@ TEST_F(PreferencesTest, StartWithTheTourOfTheirKindOfDevice) {
 }
 
 TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
-    auto consentAtStart = [&](int policyVersion) {
-        KeyValueStore::Get().SetInteger("bConsentDataStorage", 0); // as after a new installation
+    auto consentAtStart = [&](int policyVersion, bool isNewlyInstalled = true) {
+        if (isNewlyInstalled) KeyValueStore::Get().RemoveAll("");
         device.Restart();
+        Customization::Get().privacySettings.usePrivacyConsent = true;
         Customization::Get().privacySettings.policyVersion = policyVersion;
         Preferences::Init();
         return preferences.consentDataStorage.Get();
@@ -191,7 +237,8 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
     EXPECT_FALSE(ConsentFileStore::Save(false, 2));
     EXPECT_TRUE(device.Logged("Could not write consent"));
     StorageManager::appStatePath.clear();
-    EXPECT_FALSE(consentAtStart(2));
+    EXPECT_FALSE(consentAtStart(2, false));
+    EXPECT_FALSE(consentAtStart(2)) << "the file has followed";
     EXPECT_TRUE(ConsentFileStore::Save(true, 2));
     EXPECT_TRUE(consentAtStart(2));
 

@@ -98,6 +98,7 @@ TEST_F(Privacy, ANewerPolicyIsAskedForAnew) {
     preferences.consentDataStorage.Set(true);
     ConsentFileStore::Save(true, 2);
     policy.policyVersion = 3;
+    Preferences::Init();
     Start();
     EXPECT_TRUE(DialogManager::IsDialogOpen("Privacy") && Consent::IsMissing());
 }
@@ -142,20 +143,24 @@ TEST_F(Privacy, AnotherEditionsServerNeverHearsOfADecision) {
     auto startAs = [&](const char* name, const EditionServer& other) {
         PrivacyConsentClient::The().GetObject().Destroy();
         world.Step();
-        AppInfo::appName = name;
+        Customization::Get().Load(name);
+        AppInfo::appName = "Renamed";
+        edition.appName = "Our App";
+        edition.useApiV2 = true;
+        edition.apiKey = EditionServer::key;
         edition.serverUrlV2 = other.Address();
         Object::Create("Next").Add<PrivacyConsentClient>();
         world.Run(20);
     };
-    std::string own = AppInfo::appName;
     EditionServer other{[clock = world.clock] { return clock->Wall(); }};
     other.Answer("/privacy/consent-submit.php", {});
-    startAs("Another", other);
+    startAs("guide", other);
     EXPECT_EQ(PrivacyConsentClient::The().Waiting(), 1u);
     EXPECT_TRUE(other.Taken("/privacy/consent-submit.php").empty());
     server.Answer("/privacy/consent-submit.php", {});
-    startAs(own.c_str(), server);
+    startAs("lumora", server);
     EXPECT_TRUE(world.StepUntil([] { return PrivacyConsentClient::The().Waiting() == 0; }));
+    EXPECT_FALSE(server.Taken("/privacy/consent-submit.php").back().contains("edition"));
 }
 
 TEST_F(Privacy, TheEditionsWordsAndPolicyFollowTheLanguage) {
