@@ -62,6 +62,14 @@ TourList OnThisDevice() {
     return all;
 }
 
+/// Without those that came with the player and are gone. They stay in the list: a later version may have them again.
+TourList StillThere(const TourList& tours) {
+    TourList there;
+    for (auto& [address, tour] : tours)
+        if (!StorageIndex::IsGone(address)) there[address] = tour;
+    return there;
+}
+
 /// The address for a typed text, or the reason why there is none.
 FoundTour AddressOf(std::string typed) {
     static const Pattern wellFormed(R"(^https?://([^\s/@]*@)?([\w.-]+|\[[0-9a-f:.]+\])(:\d+)?([/?#].*)?$)",
@@ -262,8 +270,8 @@ void MainMenu::Open(std::string_view section) {
 void MainMenu::ShowSection() {
     const std::string& section = TourLists::currentMenu;
     if (section == "Featured") LoadFeatured();
-    if (section == "Favorites") LoadPreviews(TourLists::xmlFilesFavorites);
-    if (section == "Online") LoadPreviews(TourLists::xmlFilesOnline);
+    if (section == "Favorites") LoadPreviews(StillThere(TourLists::xmlFilesFavorites));
+    if (section == "Online") LoadPreviews(StillThere(TourLists::xmlFilesOnline));
     if (section != "Storage") return;
     StorageIndex& index = StorageIndex::The();
     if (MenuSettings().useStreamingAssets) return LoadPreviews(index.OwnTours());

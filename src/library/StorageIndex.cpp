@@ -114,6 +114,10 @@ const TourList& StorageIndex::OwnTours() {
     return ownTours;
 }
 
+bool StorageIndex::IsGone(std::string_view address) {
+    return LocalFileMissing(address) && IsPathAllowed(GetLocalUrl(address), OwnFolder().string());
+}
+
 bool StorageIndex::CanDelete(std::string_view address) {
     const TourXml* tour = TourLists::xmlFilesStorage.Find(address);
     if (!tour || tour->storedIn.empty()) return false;

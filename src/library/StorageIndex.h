@@ -32,6 +32,8 @@ public:
     /// The tours that come with the player.
     static Path OwnFolder();
     const TourList& OwnTours();
+    /// Whether a tour has come with the player, and a newer version has it no more.
+    static bool IsGone(std::string_view address);
 
     /// Only for a tour in the list that has a folder to itself, and is not open.
     static bool CanDelete(std::string_view address);

@@ -58,6 +58,15 @@ TEST_F(MainMenuTest, ThePlayersOwnToursComeFirstAndWhatIsOpenedIsSeenAfterAResta
     EXPECT_TRUE(Shows("Lighthouse Point|" + second));
 }
 
+TEST_F(MainMenuTest, AnOwnTourThatANewerVersionLeavesOutHasNoCardButItsStarStays) {
+    std::string gone = "file://" + (StorageIndex::OwnFolder() / "gone/pano.xml").string(), own = Store("x", "Mine");
+    for (auto& address : {gone, own}) TourMemory::SetFavorite(TourXml(address), true);
+    OpenMenu("Favorites");
+    EXPECT_TRUE(Shows("Mine"));
+    TourMemory::Load();
+    EXPECT_TRUE(TourMemory::IsFavorite(gone));
+}
+
 TEST_F(MainMenuTest, AServersToursComeFirstUnderTheNamesThatItGives) {
     OpenMenu();
     CardGrid::gridCards = 20;

@@ -61,7 +61,8 @@ bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources, std
         if (!source) return false;
         next.clear();
         Fill(source->values, "basedOn", next);
-        source->values.erase("basedOn");
+        for (auto member = source->values.begin(); member != source->values.end();)
+            member = EqualsIgnoringCase(member.key(), "basedOn") ? source->values.erase(member) : std::next(member);
         chain.push_back(std::move(*source));
         if (chain.size() <= longestChain) continue;
         Log::Error("[Customization Load] {}: editions are based on each other in a circle", chain.front().name);

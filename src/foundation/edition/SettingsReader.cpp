@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <set>
 
 namespace lumora {
 
@@ -56,9 +57,31 @@ template <class Vector> std::string ShowNumbers(const Vector& value) {
 
 constexpr std::string_view secretElsewhere = "is a secret: it belongs in the file of secrets";
 
+/// The paths of members that stand again further on in the same object, where only the last one counts.
+std::vector<std::string> FindRepeated(std::string_view text) {
+    struct Level {
+        std::string path, member;
+        std::set<std::string> members;
+    };
+    std::vector<Level> levels;
+    std::vector<std::string> repeated;
+    auto look = [&](int, Json::parse_event_t event, const Json& name) {
+        using enum Json::parse_event_t;
+        if (event == object_start) levels.push_back({levels.empty() ? "" : levels.back().member + "."});
+        if (event == object_end) levels.pop_back();
+        if (event != key) return true;
+        Level& level = levels.back();
+        level.member = level.path + name.get<std::string>();
+        if (!level.members.insert(level.member).second) repeated.push_back(level.member);
+        return true;
+    };
+    if (!text.empty()) (void)Json::parse(text, look);
+    return repeated;
+}
+
 std::string WhyUnknown(std::string_view name, const std::vector<std::string>& known) {
     std::string_view meant = NameMeantBy(name, {known.begin(), known.end()});
-    return meant.empty() ? "is unknown" : fmt::format("is unknown: is {} meant?", meant);
+    return meant.empty() || meant == name ? "is unknown" : fmt::format("is unknown: is {} meant?", meant);
 }
 
 } // namespace
@@ -134,10 +157,15 @@ void SettingsReader::NoteMistake(const SettingsSource& source, std::string_view 
 }
 
 std::vector<std::string> SettingsReader::Mistakes() {
-    for (auto& source : sources)
+    std::vector<std::string> known = classes;
+    known.push_back("basedOn"); // stands beside the classes, and is read before them
+    for (auto& source : sources) {
+        for (auto& path : FindRepeated(source.text))
+            NoteMistake(source, path, "stands again further on, and only the last one counts");
         for (auto& [name, value] : source.values.items())
             if (std::find(classes.begin(), classes.end(), name) == classes.end())
-                NoteMistake(source, name, WhyUnknown(name, classes));
+                NoteMistake(source, name, WhyUnknown(name, known));
+    }
     return std::exchange(mistakes, {});
 }
 

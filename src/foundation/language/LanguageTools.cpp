@@ -96,6 +96,10 @@ void ReportMissing(std::string_view term) {
                term.find('/') == term.npos ? "Term without a category" : "Translation not found for", term);
 }
 
+void ReportUnknown(std::string_view language) {
+    Log::Error("[LanguageTools SetLanguage] Preferred language not found: {}", language);
+}
+
 /// Replaces the arguments in a text; none when the text asks for an argument that is not there.
 std::optional<std::string> FillArguments(std::string_view text, const std::vector<std::string>& arguments) {
     std::string result;
@@ -123,7 +127,9 @@ std::optional<std::string> FillArguments(std::string_view text, const std::vecto
 void LanguageTools::Init() {
     ReadLanguages();
     std::string preferred = preferences.language.Get();
-    if (preferred.empty()) {
+    if (!FindLanguage(preferred)) {
+        // A newer edition may have taken the chosen language back, and a later one may bring it again: it stays stored.
+        if (!preferred.empty()) ReportUnknown(preferred);
         const std::string& edition = Customization::Get().appSettings.defaultLanguage;
         auto own = FindLanguage(edition.empty() ? System::Language() : edition);
         if (!languages.empty()) preferred = languages[own.value_or(0)].name;
@@ -161,7 +167,7 @@ std::string LanguageTools::CurrentLanguageCode() { return languages.empty() ? st
 void LanguageTools::SetLanguage(std::string_view language) {
     auto found = FindLanguage(language);
     if (!found) {
-        Log::Error("[LanguageTools SetLanguage] Preferred language not found: {}", language);
+        ReportUnknown(language);
     } else if (*found != current) {
         current = *found;
         onLanguageChanged();

@@ -6,6 +6,7 @@
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/preferences/PreferenceText.h"
 #include "foundation/storage/ConsentFileStore.h"
 #include "foundation/storage/StorageManager.h"
 
@@ -126,7 +127,7 @@ void Preferences::ParseSettings(std::string_view xml) {
         std::string name = found.node().attribute("name").value(), value = found.node().attribute("value").value();
         if (name.empty() || value.empty()) continue;
         AnyPreference* preference = Find(name);
-        if (!preference) continue;
+        if (!preference || !IsValueOf(name, value)) continue;
         Log::Info("X [Preferences ParseSettings] Setting override: {} Value: {}", name, ForLog(name, value));
         preference->SetTextForThisRun(value);
     }

@@ -1,6 +1,7 @@
 #include "foundation/preferences/PreferencesOverride.h"
 
 #include "engine/base/Log.h"
+#include "foundation/preferences/PreferenceText.h"
 #include "foundation/preferences/Preferences.h"
 
 #include <set>
@@ -13,18 +14,21 @@ std::string Described(const PreferencesOverride::OverridePreference& entry) {
     return entry.preferenceName + " Value: " + Preferences::ForLog(entry.preferenceName, entry.preferenceValue);
 }
 
-/// What applies at every start is not stored: it ends with the edition that asks for it.
-void Apply(const PreferencesOverride::OverridePreference& entry) {
-    if (AnyPreference* preference = Preferences::FindOrAdd(entry.preferenceName))
-        preference->SetTextForThisRun(entry.preferenceValue);
+/// The preference that an entry sets. Null for an entry with a mistake, which the log tells.
+AnyPreference* FindFor(const PreferencesOverride::OverridePreference& entry) {
+    AnyPreference* preference = Preferences::FindOrAdd(entry.preferenceName);
+    return preference && IsValueOf(entry.preferenceName, entry.preferenceValue) ? preference : nullptr;
 }
 
 } // namespace
 
 void PreferencesOverride::SetCustomPreferences() const {
     for (auto& entry : customPreferences) {
+        AnyPreference* preference = FindFor(entry);
+        if (!preference) continue;
         Log::Info("[PreferencesOverride SetCustomPreferences] Override: {}", Described(entry));
-        Apply(entry);
+        // What applies at every start is not stored: it ends with the edition that asks for it.
+        preference->SetTextForThisRun(entry.preferenceValue);
     }
 }
 
@@ -39,17 +43,18 @@ void PreferencesOverride::OverrideCustomPreferences() const {
                        Described(entry), number);
             continue;
         }
-        if (number <= preferences.lastOverrideEntry.Get()) continue;
+        AnyPreference* preference = number > preferences.lastOverrideEntry.Get() ? FindFor(entry) : nullptr;
+        if (!preference) continue;
         Log::Info("[PreferencesOverride Override] Override: {} Entry: {}", Described(entry), number);
-        if (AnyPreference* preference = Preferences::FindOrAdd(entry.preferenceName))
-            preference->SetText(entry.preferenceValue);
+        preference->SetText(entry.preferenceValue);
         if (entry.preferenceName == preferences.gazeMode.name) preferences.keepGazeMode.Set(true);
         preferences.lastOverrideEntry.Set(number);
     }
 }
 
 void PreferencesOverride::ForceCustomPreferences() const {
-    for (auto& entry : forceCustomPreferences) Apply(entry);
+    for (auto& entry : forceCustomPreferences)
+        if (AnyPreference* preference = FindFor(entry)) preference->SetTextForThisRun(entry.preferenceValue);
 }
 
 } // namespace lumora

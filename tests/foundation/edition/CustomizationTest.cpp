@@ -48,16 +48,17 @@ TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
     EXPECT_TRUE(Load(R"({
   "AppSettings": {
     "startFov": 75,
-    "appName": "startFOV",
+    "appName": "startFOV", "appName": "startFOV",
     "startFOV": "wide",
     "webServerPort": 80.5,
     "startTourType": "Moon",
     "autoStartAddressList": [{"adress": "a"}]
   },
   "ColorSettings": {"mainColor": "#FF80"},
-  "AppSetings": {}
+  "AppSetings": {}, "baseOn": "lumora"
 })"));
-    for (auto expected : {":3: AppSettings.startFov is unknown", ":5: AppSettings.startFOV takes a value like 60",
+    for (auto expected : {":3: AppSettings.startFov is unknown", ":4: AppSettings.appName stands again",
+                          "baseOn is unknown: is basedOn meant?", ":5: AppSettings.startFOV takes a value like 60",
                           ":6: AppSettings.webServerPort", ":7: AppSettings.startTourType",
                           ":8: AppSettings.autoStartAddressList[0].adress is unknown",
                           ":10: ColorSettings.mainColor takes a value like \"#00FFFF\"",
@@ -72,6 +73,7 @@ TEST_F(EditionTest, DoesNotStartWithMistakesThatCouldHarmSomebody) {
         {R"({"AppSettings": {"apiKey": "0123"}})", "AppSettings.apiKey is a secret"},
         {R"({"PrivacySettings": {"allowErrorLoging": false}})", "PrivacySettings.allowErrorLoging is unknown"},
         {R"({"PrivacySetings": {"allowErrorLogging": false}})", "PrivacySetings is unknown"},
+        {R"({"PrivacySettings": {"usePrivacyConsent": true}, "PrivacySettings": {}})", "PrivacySettings stands again"},
     };
     for (auto& [edition, expected] : cases) {
         EXPECT_FALSE(Load(edition));
@@ -156,7 +158,7 @@ TEST_F(EditionTest, StandsOnTheOneItIsBasedOn) {
     EXPECT_TRUE(Load(R"({"AppFonts": {"fontAsset": "noto sans", "defaultFont": "serif", "boldFont": "Notto Sans"}})"));
     FontReplacer::Init();
     EXPECT_TRUE(device.Logged("AppFonts.boldFont: there is no font \"Notto Sans\""));
-    EXPECT_FALSE(Load(R"({"basedOn": "test"})"));
+    EXPECT_FALSE(Load(R"({"basedon": "test"})"));
     EXPECT_TRUE(device.Logged("in a circle"));
 }
 

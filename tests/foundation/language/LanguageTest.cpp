@@ -1,4 +1,5 @@
 #include "engine/base/Json.h"
+#include "engine/base/KeyValueStore.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
@@ -56,6 +57,14 @@ TEST_F(LanguageTest, TheInterfaceFollowsTheUser) {
     EXPECT_TRUE(world.Logged("Preferred language not found: Klingon"));
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(LanguageTools::GetTranslation("A/Hello"), "Hello");
+}
+
+TEST_F(LanguageTest, AChosenLanguageThatIsTakenBackWaitsAndTheEditionsIsShown) {
+    preferences.language.Set("Français");
+    LanguageTools::Init();
+    EXPECT_TRUE(world.Logged("Preferred language not found: Français"));
+    EXPECT_EQ(LanguageTools::CurrentLanguage() + preferences.language.Get(), "DeutschDeutsch");
+    EXPECT_EQ(KeyValueStore::Get().GetText("sLanguage"), "Français");
 }
 
 TEST_F(LanguageTest, AnEditionsOwnWordsComeFirst) {

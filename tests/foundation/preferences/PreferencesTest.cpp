@@ -195,6 +195,24 @@ TEST_F(PreferencesTest, TakeTheConsentAsEarlierVersionsHaveLeftIt) {
     }
 }
 
+TEST_F(PreferencesTest, LeaveOutWhatTheyCannotRead) {
+    WriteFile(
+        Folders::Data() / "vr-settings.xml",
+        R"(<settings><startupoverrides><setting name="fSwipeAngle" value="wide"/></startupoverrides></settings>)");
+    overrides.customPreferences = {Entry("fInactivityTime", "0,1")};
+    overrides.forceCustomPreferences = {Entry("iServerPort", "two")};
+    overrides.overrideCustomPreferences = {Entry("bHideSettings", "on", 1)};
+    Preferences::Init();
+    EXPECT_EQ(preferences.inactivityTime.Get(), 5);
+    EXPECT_EQ(preferences.serverPort.Get(), 7777);
+    EXPECT_EQ(preferences.swipeAngle.Get(), 30);
+    overrides.overrideCustomPreferences = {Entry("bHideSettings", "1", 1)};
+    Preferences::Init();
+    EXPECT_TRUE(preferences.hideSettings.Get()) << "the number was not used up";
+    for (auto* told : {"fInactivityTime: \"0,1\"", "iServerPort: \"two\"", "bHideSettings: \"on\"", "\"wide\""})
+        EXPECT_TRUE(device.Logged(told)) << told;
+}
+
 TEST_F(PreferencesTest, StartWithTheTourOfTheirKindOfDevice) {
     auto entry = [](XRDeviceBrand brand, std::string address) {
         AppSettings::AutoStartAddressEntry entry;
