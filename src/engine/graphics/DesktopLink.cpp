@@ -7,6 +7,7 @@
 #include <SDL_syswm.h>
 #include <wayland-client.h>
 
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
@@ -61,14 +62,23 @@ glm::ivec2 DesktopLink::FindMouse(SDL_Window* window) {
     return place;
 }
 
+/// On while the window is being closed.
+static std::atomic<bool> ending = false;
+
+/// Xlib calls this when the connection breaks, and then returns from the function that was asked. Whoever closes the
+/// window would ask again for ever, and has nothing else left to do.
+static void ConnectionBroke(::Display*, void*) {
+    if (ending) std::_Exit(EXIT_FAILURE);
+}
+
 DesktopLink::DesktopLink(SDL_Window* window) {
+    ending = false;
     SDL_SysWMinfo system = SystemOf(window);
     if (system.subsystem == SDL_SYSWM_X11) {
         connection = XConnectionNumber(system.info.x11.display);
         // Otherwise Xlib would end the program from inside one of its functions: each of these handlers does so.
         XSetIOErrorHandler([](::Display*) { return 0; });
-        XSetIOErrorExitHandler(
-            system.info.x11.display, [](::Display*, void*) {}, nullptr);
+        XSetIOErrorExitHandler(system.info.x11.display, ConnectionBroke, nullptr);
     }
     if (system.subsystem == SDL_SYSWM_WAYLAND) {
         connection = wl_display_get_fd(system.info.wl.display);
@@ -80,6 +90,7 @@ DesktopLink::DesktopLink(SDL_Window* window) {
 }
 
 DesktopLink::~DesktopLink() {
+    ending = true;
     if (!watch.joinable()) return;
     if (Broken()) {
         watch.detach();

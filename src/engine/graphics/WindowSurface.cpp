@@ -1,8 +1,10 @@
+#include "engine/base/System.h"
 #include "engine/graphics/DesktopLink.h"
 #include "engine/graphics/Surface.h"
 
 #include <GLES3/gl3.h>
 #include <SDL.h>
+#include <glib.h>
 
 #include <cstdlib>
 
@@ -11,6 +13,14 @@ namespace lumora {
 /// Without this, newer drivers complain on the terminal of every machine that has no graphics card. Set before there
 /// are threads.
 [[maybe_unused]] static const int driversQuiet = setenv("EGL_LOG_LEVEL", "fatal", false);
+
+/// Mesa's drivers map a cache file with holes into memory. On a full disk, writing to one of them would end the
+/// program.
+[[maybe_unused]] static const int driversCache = [] {
+    constexpr int64_t room = 10; // megabytes
+    bool isFull = System::FreeMegabytes(g_get_user_cache_dir()).value_or(room) < room;
+    return isFull ? setenv("MESA_SHADER_CACHE_DISABLE", "true", false) : 0;
+}();
 
 namespace {
 
