@@ -8,7 +8,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
-#include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ScenePaths.h"
 #include "learning/quiz/QuizManager.h"
@@ -23,7 +22,6 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
-#include "state/tour/TourLists.h"
 #include "state/tour/TourNames.h"
 #include "state/tour/TourState.h"
 #include "xr/devices/XRManager.h"
@@ -187,7 +185,7 @@ void PlayerScript::Update() {
     if (!IsLocalPlayer()) return ShowLaserMimic(ShowsLaser());
     if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
     if (LiveView::The().IsAway()) return; // this is another user's page
-    std::string page = StateManager::IsMenu() ? TourLists::currentMenu : "";
+    std::string page = WayToOthers::OwnMenuPage();
     if (toldMenu != page) CmdMenuActive(toldMenu = page);
 }
 

@@ -6,7 +6,6 @@
 #include "session/mirroring/SyncStateManager.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeState.h"
-#include "state/tour/TourLists.h"
 #include "tour/TourManager.h"
 #include "xr/devices/XRManager.h"
 
@@ -20,7 +19,7 @@ void WayHome::Leave() {
              .type = TourState::currentTourType,
              .node = coming.empty() ? NodeState::currentNodeId : coming,
              .pan = WayToOthers::The().OwnPlace().Pan,
-             .page = StateManager::IsMenu() ? TourLists::currentMenu : "",
+             .page = WayToOthers::OwnMenuPage(),
              .look = XRManager::The().rig.head->Rotation(),
              .viewAngle = XRManager::The().rig.centre->fieldOfView,
              .visited = TourState::visitedDict,

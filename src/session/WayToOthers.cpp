@@ -3,6 +3,7 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
@@ -179,6 +180,12 @@ void WayToOthers::MatchMenu(PlayerScript& user) {
 void WayToOthers::ShowPageOf(const PlayerScript& user) {
     bool watched = LiveView::The().viewingPlayer == &user;
     if (watched || *user.menuActive != "Settings") ShowMenuPage(*user.menuActive);
+}
+
+std::string WayToOthers::OwnMenuPage() {
+    if (!StateManager::IsMenu()) return {};
+    // An edition's own menu has no pages that others know. They pass over this name, but know where the user is.
+    return Customization::Get().appSettings.useCustomMenu ? "OwnMenu" : TourLists::currentMenu;
 }
 
 /// An edition with a menu of its own has none of the pages that the other devices name.

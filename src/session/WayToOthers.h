@@ -20,6 +20,8 @@ public:
     void ForgetFailure() { failedTour.clear(); }
     void MatchPano(PlayerScript& user);
     void MatchMenu(PlayerScript& user);
+    /// The page of the menu that this user looks at, as other devices are told; empty in a tour.
+    static std::string OwnMenuPage();
     static void ShowMenuPage(const std::string& page);
 
     void Awake() override;

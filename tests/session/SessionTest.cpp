@@ -690,6 +690,20 @@ TEST_F(SessionTest, AnEditionWithItsOwnMenuGoesWithThoseInTheUsualOne) {
     EXPECT_TRUE(LiveView::The().ViewUser(User(*anna)));
 }
 
+TEST_F(SessionTest, WhoIsInAnEditionsOwnMenuIsSeenThereAndBackInItAfterWatching) {
+    World::Get().Find("MainMenu")->Destroy();
+    TourLists::currentMenu.clear();
+    Customization::Get().appSettings.useCustomMenu = true;
+    auto anna = Join("Anna");
+    auto inMenu = [&] { return !Host().menuActive->empty(); };
+    TourManager::The().ShowMenu(true);
+    ASSERT_TRUE(Until(inMenu, {anna.get()}));
+    ASSERT_TRUE(LiveView::The().ViewUser(User(*anna)));
+    LiveView::The().StopViewing();
+    EXPECT_TRUE(Until([] { return !LiveView::The().IsAway(); }, {anna.get()}));
+    EXPECT_TRUE(StateManager::IsMenu() && inMenu());
+}
+
 TEST_F(SessionTest, ATourHearsWhenItsViewerIsFree) {
     auto anna = Join("Anna");
     Control().ToggleGuideMode(*User(*anna));

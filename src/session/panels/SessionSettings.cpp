@@ -36,7 +36,8 @@ static void FillVisitor(SettingsPage& page) {
                    [&network] { network.DisconnectFromServer(); })
         .OnlyWhile(connected);
     AddTextRow(page, preferences.chosenUserName, "Session/YourName");
-    page.AddSwitch(preferences.autoConnect, "Session/ByItself").Explain("Session/ByItselfSmall");
+    if (LumoraConfig::Get().viewerMode == ViewerMode::Player)
+        page.AddSwitch(preferences.autoConnect, "Session/ByItself").Explain("Session/ByItselfSmall");
     page.AddSwitch(preferences.autoDetect, "Session/Detect").Explain("Session/DetectSmall");
     AddTextRow(page, preferences.manualServerUrl, "Session/StationAddress").Explain("Session/StationAddressSmall");
 }
