@@ -2,6 +2,7 @@
 #include "foundation/edition/Placement.h"
 #include "hotspots/HotspotSelector.h"
 #include "hotspots/marks/HotspotMark.h"
+#include "library/MainMenu.h"
 #include "support/Await.h"
 #include "support/TestPaths.h"
 #include "ui/InterfaceWorld.h"
@@ -80,9 +81,13 @@ TEST_F(EditionPartsTest, ItsPanelOpensOnAnEventOfIts) {
 TEST_F(EditionPartsTest, WordsAboutItOpenOverTheMenu) {
     Load(R"({"Placement": {"objects": [{"at": "Board/About", "AboutHandler": {"title": "About us", "pages": [
         {"title": "Hours", "text": "Ten to five."}, {"title": "People", "text": "Friends."}]}}]}})");
+    StateManager::appState = AppState::Menu;
+    DialogManager::Build();
+    MainMenu::Build();
     PanelCanvas::Create("Board", Look::ScreenOrder::Menu);
     Placement::PlaceAll();
     world.Run(0.2);
+    MainMenu::The().GetFavorites();
     EXPECT_FALSE(IsThere("Board/About/Menu") || IsThere("Board/About/Text1"));
     Work("Board/About/Head/Open");
     Work("Board/About/Menu/Page2");
@@ -90,6 +95,8 @@ TEST_F(EditionPartsTest, WordsAboutItOpenOverTheMenu) {
     EXPECT_EQ(TextAt("Board/About/Text2/Top/Heading"), "People");
     Work("Board/About/Text2/Top/Close");
     EXPECT_FALSE(IsThere("Board/About/Text2"));
+    EXPECT_EQ(TourLists::currentMenu, "Favorites") << "as before";
+    TourLists::Reset();
 }
 
 } // namespace

@@ -187,6 +187,11 @@ TEST_F(MarloTest, WhatDoesNotOpenGivesTheMenuBackAndSaysWhy) {
     GoBack();
     EXPECT_FALSE(ErrorManager::The().IsShowing());
 
+    Post(Menu(), "vrtours", "a-tour-that-was-taken-away");
+    world.Run(0.5);
+    EXPECT_TRUE(MenuIsShown() && ErrorManager::The().IsShowing());
+    GoBack();
+
     Post(Menu(), "vrtours", server.Address("/nowhere.xml"));
     world.Run(0.1);
     ASSERT_TRUE(MenuIsShown());

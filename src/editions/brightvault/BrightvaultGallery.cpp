@@ -22,6 +22,7 @@
 #include "ui/widgets/ScrollingColumn.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace lumora {
 
@@ -30,7 +31,7 @@ namespace {
 constexpr std::string_view loginDialog = "Login", scenarioDialog = "Scenario";
 constexpr const char* scenarioFile = "pano.xml";
 
-/// The subfolders of the tour folder that hold a tour, sorted by name.
+/// The subfolders of the tour folder that hold a tour, sorted by name, with 2 before 10.
 std::vector<std::string> FindScenarios(const Path& content) {
     std::vector<std::pair<std::string, std::string>> byName;
     std::error_code ignored;
@@ -39,7 +40,8 @@ std::vector<std::string> FindScenarios(const Path& content) {
         if (!name.starts_with('.') && exists(entry->path() / scenarioFile, ignored))
             byName.emplace_back(Lower(name), name);
     }
-    std::ranges::sort(byName);
+    std::ranges::sort(byName,
+                      [](auto& one, auto& other) { return strverscmp(one.first.c_str(), other.first.c_str()) < 0; });
     std::vector<std::string> names;
     for (auto& [lower, name] : byName) names.push_back(std::move(name));
     return names;
@@ -84,6 +86,15 @@ void BrightvaultGallery::Awake() {
     EventManager::onMenuShown.Add(*this, [this] {
         if (signedIn) ListScenarios();
     });
+}
+
+void BrightvaultGallery::Update() {
+    constexpr float height = 56, between = 8, mostInView = 6;
+    FitScrollingColumn(*togglesHolder, mostInView * (height + between) - between);
+}
+
+void BrightvaultGallery::OnFocus(bool focused) {
+    if (focused && signedIn && StateManager::IsMenu()) ListScenarios();
 }
 
 void BrightvaultGallery::BuildLogin() {
@@ -188,24 +199,21 @@ void BrightvaultGallery::ListScenarios() {
 }
 
 void BrightvaultGallery::ShowScenarios(const std::vector<std::string>& folders) {
-    constexpr float height = 56, between = 8;
-    constexpr size_t mostInView = 6;
+    std::vector<Object*> rows = togglesHolder->GetObject().Children();
+    if (!folders.empty() && std::ranges::equal(rows, folders, {}, &Object::Name)) return;
     std::string chosen = ChosenScenario();
-    for (Object* old : std::vector(togglesHolder->GetObject().Children())) old->Destroy();
+    for (Object* old : rows) old->Destroy();
     for (const std::string& folder : folders) {
         VRToggle& toggle = Look::AddAnswer(folder, *togglesHolder, {});
         Label& label = *toggle.GetObject().Child("Text")->Get<Label>();
-        label.SetStyle(Untagged(Look::text));
+        label.SetStyle(Untagged(Look::text, 2));
         label.SetText(folder);
         toggle.toggleName = folder;
         toggle.SetOn(folder == chosen, false);
         toggle.onChanged.Add(*this, [this](bool) { ChoiceChanged(); });
     }
     FontReplacer::ChangeFont(togglesHolder->GetObject());
-    Object& window = *togglesHolder->GetObject().Parent();
-    size_t inView = std::min(folders.size(), mostInView);
-    window.Get<LayoutElement>()->preferred.y = float(inView) * (height + between) - between;
-    window.SetActive(!folders.empty());
+    togglesHolder->GetObject().Parent()->SetActive(!folders.empty());
     std::string text =
         folders.empty() ? LanguageTools::GetTranslation("Scenario/None", {}, {StorageManager::preferredStoragePathText})
                         : "Scenario/Text";

@@ -14,6 +14,9 @@ namespace lumora {
 class BrightvaultGallery : public Component {
 public:
     void Awake() override;
+    void Update() override;
+    /// Somebody may have put another scenario there meanwhile.
+    void OnFocus(bool focused) override;
 
     void ShowLogin();
     void TogglePassVisibility();

@@ -111,7 +111,7 @@ void AboutHandler::ShowAbout(int number) {
 void AboutHandler::CloseAbout() {
     HideInfo();
     HideDropdown();
-    if (auto* menu = MainMenu::Instance()) menu->GetStorage();
+    if (auto* menu = MainMenu::Instance()) menu->LeavePanel();
 }
 
 } // namespace lumora

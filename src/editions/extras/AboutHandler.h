@@ -43,7 +43,7 @@ public:
     void HideInfo();
     /// Shows only this page; the first one has the number 1.
     void ShowAbout(int number);
-    /// Closes the menu and its pages and shows the stored tours again.
+    /// Closes the menu and its pages and shows the tours that were there before.
     void CloseAbout();
 
 private:

@@ -12,6 +12,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
@@ -143,8 +144,13 @@ void MarloMenu::HandleContentMessage(const PageFrame& sender, const ContentMessa
         return Log::Info("[MarloMenu] A page from elsewhere may not open {}: {:.200}", kind, shownUrl);
 
     std::string address = isPage ? IsWebAddress(message.url) ? message.url : "" : TourAddressOf(message.url);
-    if (address.empty() && !message.url.empty())
-        return Log::Info("[MarloMenu] No address on the web: {:.200}", shownUrl);
+    if (address.empty() && !message.url.empty()) {
+        Log::Info("[MarloMenu] No address on the web: {:.200}", shownUrl);
+        if (!isPage)
+            Dialogs::Get().ShowError(ReasonForUser({Failure::Kind::Missing}),
+                                     LanguageTools::GetTranslation("Arrival/Title"));
+        return;
+    }
     if (isPage) return CreateContentWebView(message);
     Log::Info("[MarloMenu] Starting VR tour in 2D mode: {:.200}", shownUrl);
     Get<MarloVRFlow>()->BeginEntryFlow(address);

@@ -28,7 +28,10 @@ void ZOR_DownloadTour::UpdateButtons() {
     bool online = !ZOR_MenuManager::isOffline && TourDownloads::CanReach(preview->packageUrl);
     if (std::tuple now(work.step, online); now != chosenFor) {
         chosenFor = now;
+        bool wasStored = preview->isStored;
         preview->LookForCopy();
+        // Without an address on the web, the copy is the first that tells what the tour is called.
+        if (preview->isStored && !wasStored) preview->ReadTour();
         ShowControl(FindControl(work.step, online));
     }
     const CardFace& face = preview->face;
@@ -60,7 +63,8 @@ void ZOR_DownloadTour::ShowControl(Control wanted) {
                                                                     {Look::Icon::close, "Cancelar la descarga"},
                                                                     {Look::Icon::bin, "Borrar la descarga"},
                                                                     {Look::Icon::startAgain, "Descargar de nuevo"}};
-    control = wanted;
+    // An open question was about what could be done before.
+    if (std::exchange(control, wanted) != wanted) CloseConfirmation();
     auto [icon, words] = looks[size_t(control)];
     tool.button->GetObject().SetActive(control != Control::None);
     tool.icon->SetText(icon);

@@ -337,6 +337,10 @@ void ZOR_MenuManager::LoginFailed(const std::string& reason) {
     if (reason == "wronglogin") words = "Inicio de sesión fallido. Verifica tu nombre de usuario y contraseña.";
     login.Tell(words, true);
     LetType(true);
+    if (reason == "wronglogin") {
+        login.password->SetText({}, false);
+        login.password->Activate();
+    }
     ShowButton(login.login, true);
     ShowButton(login.logout, false);
 }

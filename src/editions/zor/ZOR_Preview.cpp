@@ -58,6 +58,10 @@ void ZOR_Preview::LookForCopy() {
 
 void ZOR_Preview::OnEnable() {
     LookForCopy();
+    ReadTour();
+}
+
+void ZOR_Preview::ReadTour() {
     StartRoutine(ReadTitle());
     if (!face.picture->GetTexture()) StartRoutine(LoadPictures());
 }

@@ -18,6 +18,8 @@ public:
     void Play();
     /// Checks whether there is a copy on this device. The tour may be playable or not depending on it.
     void LookForCopy();
+    /// Shows the tour's title and picture, unless they are there already.
+    void ReadTour();
 
     DB::Tours tourData;
     std::string onlineUrl, packageUrl;

@@ -14,7 +14,9 @@
 #include "services/login/LoginManager.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "support/Archives.h"
 #include "support/EditionDatabase.h"
+#include "support/WebServer.h"
 #include "tour/WayOut.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/dialogs/DialogManager.h"
@@ -142,6 +144,23 @@ TEST_F(ZorMenuTest, ADeletedCopyIsOfferedForDownloadAgain) {
     EXPECT_EQ(card.FindBelow("Copy")->FindBelow("Icon")->Get<Label>()->Text(), Look::Icon::download);
 }
 
+TEST_F(ZorMenuTest, WhatHasArrivedHasItsNameAndIsNotCalledOffAnyMore) {
+    WebServer server;
+    constexpr const char* tour =
+        "<tour title='The old town'><panorama id='a'><input tile0url='a.png'/></panorama></tour>";
+    server.Serve("/old.zip", {.body = ZipOf({{"pano.xml", tour}}), .delay = 0.5});
+    LogIn();
+    Receive({{.sort = "1", .location_keyword = "lima", .package_url = server.Address("/old.zip")}});
+    WorkCard("lima");
+    Object& card = *At("ZOR_Menu").FindBelow("1");
+    Work(*card.FindBelow("Copy"));
+    Work(*card.FindBelow("Copy"));
+    ASSERT_TRUE(card.FindBelow("Delete")) << "it asks whether to call the download off";
+    auto title = [&] { return card.FindBelow("Title")->Get<Label>()->Text(); };
+    EXPECT_TRUE(world.StepUntil([&] { return title() == "The old town"; })) << title();
+    EXPECT_TRUE(world.StepUntil([&] { return !card.FindBelow("Delete"); })) << "the finished tour would go";
+}
+
 TEST_F(ZorMenuTest, WhoeverLooksAtTheAccountStaysThereWhenTheToursArrive) {
     LogIn();
     EXPECT_EQ(TextAt("ZOR_Menu/Locations/Sheet/Cards/Notice/Heading"), "No se pudieron cargar los recorridos");
@@ -208,6 +227,8 @@ struct ZorLoginTest : ZorMenuTest {
 TEST_F(ZorLoginTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
     LogIn("ann", "secret");
     EXPECT_TRUE(Tells("Inicio de sesión fallido."));
+    auto& password = *At(screen + "Password/Field").Get<VRInputField>();
+    EXPECT_TRUE(password.Active() && password.Text().empty()) << "it can be typed again at once";
     LogIn("ann", "s3cret");
     EXPECT_TRUE(Sees("lima"));
 
