@@ -237,6 +237,25 @@ TEST_P(HeadsetVisit, AHeadsetOnTheTableClicksNothingAndTheMouseDoes) {
     EXPECT_EQ(ControllerHandler::MouseActive(), false);
 }
 
+TEST_P(HeadsetVisit, IsToldHowToClickAlsoWhenNothingIsLeftButTheMouse) {
+    Start("small/pano.xml");
+    auto told = [] {
+        Object* hint = World::Get().FindByPath("FirstView/Signs/Hint");
+        return CanvasGroup::On(*hint).alpha > 0 ? hint->FindBelow("Looking")->Child("Text")->Get<Label>()->Text() : "";
+    };
+    Run(3);
+    EXPECT_EQ(told(),
+              (std::array{"Pull the trigger to click", "Pull the trigger to click", "Pinch thumb and finger to click",
+                          "Look at something for a while to click it"})[size_t(GetParam())]);
+    Run(20);
+    EXPECT_EQ(told(), "");
+    preferences.gazeMode.SetForThisRun(false);
+    room.hands[1].seen = false;
+    for (auto& controller : room.controllers) controller.profile = "";
+    Run(5);
+    EXPECT_EQ(told(), "Click with the computer's mouse, or by looking: Ctrl+G");
+}
+
 std::string NameOfVisit(const testing::TestParamInfo<Pointing>& visit) {
     return std::array{"TwoControllers", "OneController", "BareHands", "Gaze"}[size_t(visit.param)];
 }

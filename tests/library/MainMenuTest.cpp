@@ -103,6 +103,15 @@ TEST_F(MainMenuTest, AShortLastPageBeginsAtTheLeftAndEveryCardStandsInsideAnyWin
     EXPECT_TRUE(IsThere(sheet + "Pages/Numbers/Page8") && !IsThere(sheet + "Pages/Numbers/Page1"));
 }
 
+TEST_F(MainMenuTest, InAHeadsetAnEditionsTitleCutsNoSection) {
+    Customization::Get().appSettings.menuTitleText = "Museum of the coast";
+    Use(Way::Laser);
+    OpenMenu();
+    world.Run(0.5);
+    for (Label* name : At(sheet + "Header/Sections").GetAllBelow<Label>())
+        EXPECT_GE(name->Place().Size().x + 1, name->SizeFor(0).x) << name->Text();
+}
+
 TEST_F(MainMenuTest, ATourThatWasPutIntoTheFolderIsThereWhenItsUserComesBack) {
     OpenMenu("Storage");
     ASSERT_TRUE(Shows(""));

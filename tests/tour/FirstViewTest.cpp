@@ -143,6 +143,7 @@ TEST_F(FirstViewTest, InAHeadsetTheHintTellsHowToClickAndWhereTheMenuIsWithASkin
         EXPECT_EQ(TextAt(hint + "/Menu/Text"), menu);
     };
     tells("Pull the trigger to click", "The menu button opens the menu");
+    EXPECT_GT(At(hint).Position().y, rig.head->Position().y) << "a skin has its controls below";
     script->next.controllers.right->primary = script->next.controllers.right->secondary = false;
     tells("Pull the trigger to click", "Button B opens the menu");
     script->next.controllers.right.reset();

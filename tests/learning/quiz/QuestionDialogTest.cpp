@@ -454,11 +454,12 @@ TEST_F(QuestionDialog, AreasAreTheAnswersWhileAllElseIsOutOfSight) {
 
 TEST_F(QuestionDialog, ALookChoosesAnAreaOnceWhateverItsClicksDoElse) {
     Ask("Where", "Locate", "'answer': 'door&gate_hover&sign_nohover'");
-    AddArea("door", -10), AddArea("gate_hover", -20), AddArea("sign_nohover", -30);
+    AddArea("door", 10), AddArea("gate_hover", 20), AddArea("sign_nohover", 38);
     Begin();
     Use(Way::Gaze);
     Open("Where");
-    for (float pan : {-10, -20, -30}) Look(pan, 18, 5);
+    EXPECT_GT(Part("QuestionDialog").Position().x, 0) << "at the left it would cover the sign";
+    for (float pan : {10, 20, 38}) Look(pan, 18, 5);
     EXPECT_EQ(Join(quiz.locate.SelectedIds(), " "), "door gate_hover sign_nohover");
 }
 

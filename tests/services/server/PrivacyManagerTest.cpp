@@ -52,6 +52,7 @@ TEST_P(PrivacyInEveryWay, ConsentIsGivenWithTheSwitchAndKept) {
     preferences.consentUsageLogging.Set(false);
     Start();
     ASSERT_TRUE(DialogManager::IsDialogOpen("Privacy"));
+    EXPECT_EQ(Part("HowToClick").Active(), XRManager::vrActive) << "nothing else has explained it yet";
     DialogManager::GoBack();
     EXPECT_TRUE(DialogManager::IsDialogOpen("Privacy")) << "nothing would start";
     EXPECT_FALSE(Part("Accept").Get<VRButton>()->Interactable());

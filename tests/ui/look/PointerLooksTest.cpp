@@ -34,7 +34,10 @@ TEST_F(PointerLooks, TheGazesRingFillsAroundItsDotAtAnyZoomAndDistance) {
     EXPECT_TRUE(Shows(seen, middle, white));
     EXPECT_TRUE(Shows(seen, middle + glm::ivec2(17, 0), sky)) << "no ring without anything to click";
 
+    rig.head->SetRotation(Euler(0, 40, 0));
     AddTarget();
+    device.Step();
+    rig.head->SetRotation(Euler(0, 0, 0));
     rig.SetFieldOfView(20);
     device.Run(1);
     seen = Seen();
