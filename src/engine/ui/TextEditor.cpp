@@ -68,12 +68,14 @@ std::string TextEditor::NumberPart(std::string_view typed) const {
     std::string_view after = std::string_view(text).substr(SelectionEnd());
     if (after.starts_with('-')) return {};
     bool hasPoint = before.find('.') != before.npos || after.find('.') != after.npos;
+    // Arabic and Japanese keyboards have digits and signs of their own.
+    static constexpr std::u32string_view points = U".,\u066B\uFF0C\uFF0E", minuses = U"-\u2212\uFF0D";
     std::string number;
-    for (char letter : typed) {
-        bool isPoint = letter == '.' || letter == ',';
+    for (char32_t letter : ToUtf32(typed)) {
+        bool isPoint = points.find(letter) != points.npos, isMinus = minuses.find(letter) != minuses.npos;
         if (isPoint && content == Content::Decimal && !std::exchange(hasPoint, true)) number += '.';
-        if (letter == '-' && before.empty() && number.empty()) number += '-';
-        if (letter >= '0' && letter <= '9') number += letter;
+        if (isMinus && before.empty() && number.empty()) number += '-';
+        if (int digit = g_unichar_digit_value(letter); digit >= 0) number += char('0' + digit);
     }
     return number;
 }

@@ -23,6 +23,16 @@ std::string ProjectTranslation::GetTranslation(std::string_view raw) {
 
 bool ProjectTranslation::HasTranslation(std::string_view raw) { return tourTranslations.contains(std::string(raw)); }
 
+std::vector<std::string> ProjectTranslation::InAllLanguages(std::string_view raw) {
+    std::vector<std::string> all{std::string(raw)};
+    auto texts = tourTranslations.find(all.front());
+    if (texts == tourTranslations.end() || !Customization::Get().appSettings.allowTourTranslation) return all;
+    for (auto& [code, name] : tourLanguages)
+        if (auto text = texts->second.find(code); text != texts->second.end() && !text->second.empty())
+            all.push_back(text->second);
+    return all;
+}
+
 /// The code of the language; null when the tour has no such one.
 const std::string* ProjectTranslation::FindLanguage(std::string_view language) {
     const std::string* chosen = nullptr;

@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 namespace lumora {
 
@@ -18,6 +19,8 @@ public:
     /// The text in the tour's current language; unchanged when there is no translation, or the edition allows none.
     static std::string GetTranslation(std::string_view raw);
     static bool HasTranslation(std::string_view raw);
+    /// The text as it was written, then in each language of the tour, whichever is on.
+    static std::vector<std::string> InAllLanguages(std::string_view raw);
 
     /// Takes a code in any letter case, the first two letters of one, or a name.
     static void SetLanguage(std::string_view language);

@@ -3,6 +3,7 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/InteractionRule.h"
 #include "foundation/values/ScenePaths.h"
 #include "foundation/values/StoredRecord.h"
@@ -46,6 +47,10 @@ static std::optional<QuestionFlow::Shown> ReadShown(std::string_view json) {
 }
 
 static bool IsRepeated() { return GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated; }
+
+void QuestionFlow::Awake() {
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] { FollowLanguage(); });
+}
 
 QuizManager& QuestionFlow::TheQuiz() { return QuizManager::The(); }
 
@@ -214,6 +219,13 @@ void QuestionFlow::ShowResult(std::string text) {
     if (text.empty()) return CloseResult();
     resultVisible = true;
     OnResultShown(text);
+}
+
+void QuestionFlow::FollowLanguage() {
+    if (!question) return;
+    if (!pendingResultText.empty()) pendingResultText = QuizOutcome::BuildResultText(*question, judgedAs);
+    const std::string& text = scriptsText.empty() ? pendingResultText : scriptsText;
+    OnTranslated(resultVisible ? text : std::string());
 }
 
 void QuestionFlow::Conclude() {

@@ -12,6 +12,8 @@ class QuizManager;
 /// object. Derived classes show it.
 class QuestionFlow : public IQuestionView {
 public:
+    void Awake() override;
+
     /// What a question shows.
     struct Shown {
         std::string node, hotspot;
@@ -64,6 +66,9 @@ protected:
     virtual void OnJudged(AnswerResult judged) = 0;
     /// Text that a viewer typed is sealed in `text`.
     virtual void OnResultShown(const std::string& text) = 0;
+    /// The tour's language has changed: shows the same in it. What was chosen or typed stays. `result` is the text that
+    /// shows now; empty while none does.
+    virtual void OnTranslated(const std::string& result) = 0;
     virtual void OnEnded() = 0;
     /// Hides or shows what can be seen of the open question.
     virtual void OnPutAway(bool away) = 0;
@@ -72,6 +77,7 @@ private:
     bool CanBeConfirmed() const { return IsOpen() && !confirmed && !resultVisible && !IsReadOnly(); }
     void Give(std::vector<std::string> answer);
     void PutAway(bool away);
+    void FollowLanguage();
     /// Whether each user answers this question alone, whoever leads.
     bool IsPersonal() const;
     void AwaitAnswer();

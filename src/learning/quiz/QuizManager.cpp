@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/InteractionRule.h"
@@ -16,6 +17,7 @@
 #include "learning/quiz/QuizScripting.h"
 #include "learning/quiz/QuizUtils.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
+#include "learning/quiz/questions/AuthoredQuotes.h"
 #include "learning/quiz/questions/QuestionParser.h"
 #include "learning/quiz/skin/SkinQuizBridge.h"
 #include "learning/reports/QuizReporter.h"
@@ -195,6 +197,9 @@ void QuizManager::SetState(std::string_view json) {
 void QuizManager::ParseQuestions() {
     auto parsed = QuestionParser::ParseAll(TourState::open.hotspotsDict, SkinPlaceholders::nodeOrder,
                                            TourState::open.currentXmlString);
+    // The parser has rewritten these.
+    ProjectTranslation::AddRewritten([](std::string text) { return Replace(std::move(text), "#(", "$("); });
+    ProjectTranslation::AddRewritten([](std::string text) { return WithPlainQuotes(text); });
     questions.Clear();
     brokenQuestions.clear();
     DropRightEyes(parsed.questions);

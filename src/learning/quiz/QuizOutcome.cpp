@@ -2,6 +2,7 @@
 
 #include "engine/base/Pattern.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/values/TextMatch.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/questions/AuthoredQuotes.h"
@@ -24,6 +25,10 @@ std::vector<std::string> TextsOfAnswer(const OrderedMap<std::string>& texts, con
     const QuestionDefinition& asked = question.definition;
     OrderedMap<std::string> byAnswer = texts;
     for (auto key : reserved) byAnswer.Remove(key);
+    // What is typed counts in each language of the tour.
+    for (auto& [key, text] : asked.Type().IsTyped() ? OrderedMap(byAnswer) : OrderedMap<std::string>())
+        for (auto& translated : ProjectTranslation::InAllLanguages(key))
+            if (!byAnswer.Has(translated)) byAnswer[translated] = text;
     std::vector<std::string> found;
     for (auto& given : question.result.userAnswer)
         if (auto text =
@@ -91,11 +96,14 @@ std::string QuizOutcome::BuildResultText(const QuestionRuntime& question, Answer
     static const Pattern openPoints("%points", Pattern::IgnoreCase);
     const QuestionDefinition& asked = question.definition;
 
-    std::string text = TextUnder(asked.replies, judged.OutcomeKey());
-    if (judged.incomplete && !asked.replies.Has("incomplete")) text = TextUnder(asked.replies, "false");
-    for (auto& reply : TextsOfAnswer(asked.replies, question)) text += (text.ends_with('\n') ? "" : "\n") + reply;
+    // A translation is found by the text as it was written: alone, and with its placeholders.
+    auto translated = ProjectTranslation::GetTranslation;
+    bool asFalse = judged.incomplete && !asked.replies.Has("incomplete");
+    std::string text = translated(TextUnder(asked.replies, asFalse ? "false" : judged.OutcomeKey()));
+    for (auto& reply : TextsOfAnswer(asked.replies, question))
+        text += (text.ends_with('\n') ? "" : "\n") + translated(reply);
     text = ReplaceMatches(outerBreaks, text, "");
-    if (!asked.showscore.empty()) text += (text.empty() ? "" : "\n\n") + asked.showscore;
+    if (!asked.showscore.empty()) text += (text.empty() ? "" : "\n\n") + translated(asked.showscore);
 
     std::string earned = std::to_string(judged.correct ? question.result.pointsearned : 0);
     text = ResolveTextPlaceholders(ReplaceMatches(points, text, earned));

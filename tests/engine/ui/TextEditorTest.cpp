@@ -35,6 +35,8 @@ TEST(TextEditorTest, KeepsWhatFits) {
               {Content::Text, 3, "añ🇦🇹o", "añ🇦🇹"},
               {Content::Integer, 0, "-1-2a3.4", "-1234"},
               {Content::Decimal, 0, " 1,5.7 m", "1.57"},
+              {Content::Decimal, 0, "١٠٩٫٥", "109.5"},
+              {Content::Integer, 0, "－１０９", "-109"},
               {Content::Email, 0, " a b@c.org\n", "ab@c.org"},
               {Content::Password, 0, "  secret\n", "  secret"},
               {Content::Text, 0, "bad \xff byte", "bad \uFFFD byte"}};

@@ -686,6 +686,40 @@ TEST_F(QuestionDialog, APictureStandsBesideItsQuestionOrIsMissed) {
     EXPECT_TRUE(world.Logged("The picture could not be shown: File not found."));
 }
 
+TEST_F(QuestionDialog, ItSpeaksTheToursLanguageAndUnderstandsEachOfThem) {
+    Ask("A", "Text",
+        "'question': 'You have #(*score). Who purrs?', 'answer': 'cat|tomcat', 'showscore': '%score% in all', "
+        "'replies': {'true': 'Right, %points% points.', 'tomcat': 'A tomcat, even.'}");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    inGerman = {{"You have #(*score). Who purrs?", {"Du hast #(*score). Wer schnurrt?"}},
+                {"cat|tomcat", {"Katze|Kater"}},
+                {"tomcat", {"Kater"}},
+                {"Right, %points% points.", {"Richtig, %points% Punkte."}},
+                {"A tomcat, even.", {"Sogar ein Kater."}},
+                {"%score% in all", {"%score% insgesamt"}}};
+    Customization::Get().appSettings.allowTourTranslation = true;
+    auto speak = [this](const char* language) {
+        ProjectTranslation::SetLanguage(language);
+        Settle();
+        return Words();
+    };
+    Begin();
+    Open("A");
+    Type("kater");
+    EXPECT_EQ(speak("de"), "?|Question 1 of 2, 2 points|Du hast 0. Wer schnurrt?|kater|Answer");
+    EXPECT_EQ(speak("en"), "?|Question 1 of 2, 2 points|You have 0. Who purrs?|kater|Answer");
+    Use("Answer");
+    EXPECT_EQ(Words(), "2 points, 2 in all|Right|Right, 2 points.\nA tomcat, even.\n\n2 in all|Go on");
+    EXPECT_EQ(speak("de"), "2 points, 2 in all|Right|Richtig, 2 Punkte.\nSogar ein Kater.\n\n2 insgesamt|Go on");
+    Use("GoOn");
+    Begin();
+    EXPECT_TRUE(ResultOf("A").answercorrect) << "it is judged before its language is back";
+
+    quiz.quizSettings.lessonmode = "review";
+    Open("A");
+    EXPECT_NE(Words().find("Right answer: Katze"), std::string::npos) << Words();
+}
+
 TEST_F(QuestionDialog, AnAnswerIsOnTheDiskBeforeAnythingTellsOfIt) {
     Ask("A", "Text", "'answer': 'a'");
     Ask("B", "Text", "'answer': 'b'", 40);

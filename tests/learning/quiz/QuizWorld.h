@@ -74,6 +74,9 @@ struct QuizWorld : SkinWorld {
         }
         TourState::open.tourHasQuestions = true;
         for (auto* language : {"en", "de"}) ProjectTranslation::tourLanguages[language] = language;
+        if (!inGerman.empty())
+            ProjectTranslation::ParseSkinTranslation(
+                WriteJson({{"languages", {"de"}}, {"projectLanguage", "en"}, {"translations", inGerman}}));
         SkinVariables::CreateVariable("heard", "text", "");
         EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
         SkinLoader::Load({.xml = skin});
@@ -119,6 +122,8 @@ struct QuizWorld : SkinWorld {
 
     QuizManager& quiz = QuizManager::Build();
     TourData::Records hotspots;
+    /// The tour's texts in German, by those in English.
+    std::map<std::string, Texts> inGerman;
 
 private:
     std::string heard;

@@ -201,6 +201,27 @@ TEST_F(SkinQuiz, InReviewItTellsTheAnswerAndScoresNone) {
     EXPECT_EQ(Told("Red", {"review_mode", "correct_answer", "answered"}), "True a False");
 }
 
+TEST_F(SkinQuiz, ItsTextsAreInTheToursLanguageAlsoWithValuesInThem) {
+    Ask("Red", "MultipleChoice",
+        "'question': '#(*score) so far. Which is red?', 'answers': {'a': 'Apple', 'b': 'Bean'}, 'answer': 'a', "
+        "'replies': {'true': '%points% points'}");
+    inGerman = {{"#(*score) so far. Which is red?", {"Bisher #(*score). Was ist rot?"}},
+                {"Apple", {"Apfel"}},
+                {"Bean", {"Bohne"}},
+                {"%points% points", {"%points% Punkte"}}};
+    Customization::Get().appSettings.allowTourTranslation = true;
+    Begin();
+    for (auto* part : {"question_mark", "answer"}) Press("Red", part);
+    ProjectTranslation::SetLanguage("de");
+    Settle();
+    EXPECT_EQ(Told("Red", {"question"}) + " " + Rows("Red"), "Bisher 0. Was ist rot? Apfel Bohne");
+    EXPECT_EQ(Told("Red", {"answers_selected", "answers_a_selected"}), ",a, True");
+    Press("Red", "question_confirm");
+    EXPECT_EQ(Told("Red", {"result_text"}), "2 Punkte");
+    ProjectTranslation::SetLanguage("en");
+    EXPECT_EQ(Told("Red", {"result_text"}), "2 points");
+}
+
 TEST_F(SkinQuiz, UnderAGuidesLockOnlyTheOpenQuestionAnswers) {
     Ask("Red", "MultipleChoice", fruit + "'answer': 'a'");
     Ask("Other", "Text", "'answer': 'a'", 40);

@@ -4,6 +4,7 @@
 #include "engine/scene/World.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "hotspots/HotspotVR.h"
@@ -44,7 +45,8 @@ void QuestionHandler::MarkAnswered() {
 /// The right answer as its user would choose or type it; empty where none is right.
 static std::vector<std::string> RightAnswer(const QuestionDefinition& asked) {
     if (asked.IsSurvey()) return {};
-    if (asked.Type().IsTyped()) return {std::string(Trim(Split(asked.writtenAnswer, "|").front()))};
+    if (asked.Type().IsTyped())
+        return {std::string(Trim(Split(ProjectTranslation::GetTranslation(asked.writtenAnswer), "|").front()))};
     if (asked.Type().input == AnswerInput::Areas) return asked.answerList;
     std::vector<std::string> keys;
     for (auto& listed : asked.answerList)
@@ -69,14 +71,27 @@ std::string QuestionHandler::ReviewWords(const std::vector<std::string>& right) 
 }
 
 void QuestionHandler::OnOpened() {
-    constexpr float usualWidth = 600, besidePicture = 400;
     const QuestionDefinition& asked = question->definition;
     judgement.reset();
     // The dialog is built anew each time, since its texts may contain variables.
     if (canvas) canvas->GetObject().Destroy();
     canvas = QuestionCanvas::Create("QuestionDialog", GetObject());
     canvas->aside = asked.Type().input == AnswerInput::Areas;
+    BuildQuestion();
+    if (asked.mediaType != MediaType::None) {
+        mediaCanvas = QuestionCanvas::Create("QuestionMedia", GetObject());
+        mediaCanvas->kept = Rectangle::Create("Frame", mediaCanvas->Content(), QuestionMedia::size);
+        QuestionMedia::Show(*mediaCanvas->kept, asked);
+    }
+    PlaceCanvases();
+    ShowMark(false);
+    ShowQuestion();
+    InterfaceSounds::Play("panel");
+}
 
+void QuestionHandler::BuildQuestion() {
+    constexpr float usualWidth = 600, besidePicture = 400;
+    const QuestionDefinition& asked = question->definition;
     asking = QuestionPanel::Create(canvas->Content(), *question, canvas->aside ? besidePicture : usualWidth);
     answers = AnswerWidgets::Create(*asking.panel, asked, AnswerKeys());
     answers->RestoreAnswer(AnswerToRestore());
@@ -92,18 +107,12 @@ void QuestionHandler::OnOpened() {
     asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
     asking.closeButton->onClick.Add(*this, [this] { Dismiss(); });
     if (answers->Field()) FollowKeys(*answers->Field());
+}
 
-    if (asked.mediaType != MediaType::None) {
-        mediaCanvas = QuestionCanvas::Create("QuestionMedia", GetObject());
-        mediaCanvas->kept = Rectangle::Create("Frame", mediaCanvas->Content(), QuestionMedia::size);
-        QuestionMedia::Show(*mediaCanvas->kept, asked);
-    }
-    PlaceCanvases();
-    ShowMark(false);
-    ShowPanel(*asking.panel, review ? *asking.closeButton : *asking.okButton,
+void QuestionHandler::ShowQuestion() {
+    ShowPanel(*asking.panel, TheQuiz().IsReviewMode() ? *asking.closeButton : *asking.okButton,
               IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
     if (IsTyped()) answers->Field()->AwaitKeys();
-    InterfaceSounds::Play("panel");
     Update();
 }
 
@@ -185,12 +194,27 @@ void QuestionHandler::OnJudged(AnswerResult judged) {
 
 void QuestionHandler::OnResultShown(const std::string& text) {
     HideQuestionDialog();
+    ShowResultPanel(text);
+    InterfaceSounds::Play(!judgement ? "panel" : judgement->correct ? "right" : "wrong");
+}
+
+void QuestionHandler::ShowResultPanel(const std::string& text) {
     if (resultPanel) resultPanel->GetObject().Destroy();
     ResultPanel result = ResultPanel::Create(canvas->Content(), *question, judgement, text);
     result.goOnButton->onClick.Add(*this, [this] { CloseResult(); });
     resultPanel = result.panel;
     ShowPanel(*resultPanel, *result.goOnButton, result.goOnButton.Get());
-    InterfaceSounds::Play(!judgement ? "panel" : judgement->correct ? "right" : "wrong");
+}
+
+void QuestionHandler::OnTranslated(const std::string& result) {
+    if (!IsOpen()) return;
+    if (!result.empty()) return ShowResultPanel(result);
+    if (IsAnswered()) return;
+    std::vector<std::string> chosen = GetSelectedAnswer();
+    asking.panel->GetObject().Destroy();
+    BuildQuestion();
+    Choose(chosen);
+    ShowQuestion();
 }
 
 void QuestionHandler::Choose(const std::vector<std::string>& answer) {

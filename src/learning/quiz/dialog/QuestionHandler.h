@@ -24,9 +24,13 @@ private:
     std::vector<std::string> GetSelectedAnswer() const override;
     void OnJudged(AnswerResult judged) override;
     void OnResultShown(const std::string& text) override;
+    void OnTranslated(const std::string& result) override;
     void OnEnded() override;
     void OnPutAway(bool away) override;
 
+    void BuildQuestion();
+    void ShowQuestion();
+    void ShowResultPanel(const std::string& text);
     std::string ReviewWords(const std::vector<std::string>& right) const;
     void PlaceCanvases();
     void FollowKeys(VRInputField& field);

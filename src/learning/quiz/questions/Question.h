@@ -70,7 +70,8 @@ struct QuestionDefinition {
     OrderedMap<std::string> answers;
     std::vector<QuestionButton> buttons;
     MediaType mediaType = MediaType::None;
-    std::string mediaPath;
+    /// Its address as the author wrote it, by which its translation is found, and that address resolved.
+    std::string mediaUrl, mediaPath;
     int videoloop = 1, videoclickmode = 0;
     float scale = 1;
     bool openinfront = false, forcehorizontal = false, randomize = false, hidepolytitles = false, calculator = false;

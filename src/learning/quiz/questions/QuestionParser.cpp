@@ -164,6 +164,7 @@ public:
         if (std::ranges::count(result.questions, Id(), &Question::questionid) > 0)
             Tell("is there twice, and only one of the two can be asked: give the other an id of its own");
         question.introString = Trim(text.substr(0, firstBlock));
+        question.mediaUrl = hotspot["url"];
         question.mediaPath = hotspot["x_url"];
         question.mediaType = GetMediaType(question.mediaPath);
         if (question.title.empty()) question.title = hotspot["title"];

@@ -1,6 +1,7 @@
 #include "learning/quiz/questions/QuestionTypes.h"
 
 #include "engine/base/Texts.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/values/TextMatch.h"
 #include "learning/quiz/questions/AuthoredQuotes.h"
 #include "learning/quiz/questions/Question.h"
@@ -28,8 +29,9 @@ AnswerResult OrderChecker(const QuestionDefinition& question, const GivenAnswer&
 
 AnswerResult TextChecker(const QuestionDefinition& question, const GivenAnswer& typed) {
     // A typed text such as "salt & pepper" must match the answer as it was written, or one of the texts between bars.
-    std::vector<std::string> accepted = Split(question.writtenAnswer, "|");
-    accepted.push_back(question.answer);
+    std::vector<std::string> accepted{question.answer};
+    for (auto& written : ProjectTranslation::InAllLanguages(question.writtenAnswer))
+        for (auto& text : Split(written, "|")) accepted.push_back(text);
     std::string given = WithPlainQuotes(typed.front());
     return {.correct = std::ranges::any_of(accepted, [&](const std::string& text) {
                 return IsFuzzyMatch(Trim(given), Trim(text), question.fuzzyfactor, question.casesensitive);

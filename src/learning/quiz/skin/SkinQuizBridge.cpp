@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/World.h"
 #include "foundation/edition/EnumNames.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/skin/ButtonHandler.h"
@@ -16,8 +17,18 @@
 
 namespace lumora {
 
+/// The text in the tour's language, with its placeholders filled in: after that no translation is found any more.
 static std::string WithQuizPlaceholders(const std::string& text) {
-    return SkinPlaceholders::FormatSealed(QuizOutcome::ResolveTextPlaceholders(text));
+    return SkinPlaceholders::FormatSealed(
+        QuizOutcome::ResolveTextPlaceholders(ProjectTranslation::GetTranslation(text)));
+}
+
+/// The right answer as one text. What has to be typed is a word of the tour's language, and not a key.
+static std::string RightAnswer(const QuestionDefinition& asked) {
+    if (!asked.Type().IsTyped() || !ProjectTranslation::HasTranslation(asked.writtenAnswer)) return asked.answer;
+    Question translated;
+    translated.SetAnswer(ProjectTranslation::GetTranslation(asked.writtenAnswer));
+    return translated.answer;
 }
 
 template <class T> void SkinQuizBridge::Set(std::string_view name, const T& value) {
@@ -91,14 +102,19 @@ void SkinQuizBridge::TellQuestion() {
         inputField->SetContent(InputField::Content::Decimal);
         inputField->useCalculator = asked.calculator;
     }
-    Set("question", WithQuizPlaceholders(asked.question));
-    Set("title", WithQuizPlaceholders(asked.title));
-    Set("intro", WithQuizPlaceholders(asked.introString));
+    TellTexts();
     Set("type", LowerAscii(NameOf(asked.questionMode)));
     Set("points", asked.points);
     Set("hasbuttons", asked.HasButtons());
     Set("maxattempts", TheQuiz().quizSettings.maxattempts);
     TellResult({question->result.answercorrect, question->result.answerincomplete});
+}
+
+void SkinQuizBridge::TellTexts() {
+    const QuestionDefinition& asked = question->definition;
+    Set("question", WithQuizPlaceholders(asked.question));
+    Set("title", WithQuizPlaceholders(asked.title));
+    Set("intro", WithQuizPlaceholders(asked.introString));
 }
 
 void SkinQuizBridge::TellResult(AnswerResult judged) {
@@ -157,7 +173,7 @@ void SkinQuizBridge::OnOpened() {
     Set("status_text", "");
     if (!TheQuiz().CanBeAnswered(*question)) OnRefused();
     Set("review_mode", TheQuiz().IsReviewMode());
-    Set("correct_answer", TheQuiz().IsReviewMode() ? asked.answer : "");
+    Set("correct_answer", TheQuiz().IsReviewMode() ? RightAnswer(asked) : "");
     Set("active", true);
 
     TellInput(asked.Type().IsTyped() && !given.empty() ? given.front() : "");
@@ -216,6 +232,17 @@ void SkinQuizBridge::OnJudged(AnswerResult judged) { TellResult(judged); }
 void SkinQuizBridge::OnResultShown(const std::string& text) {
     Set("result_text", text);
     Set("result_visible", true);
+}
+
+void SkinQuizBridge::OnTranslated(const std::string& result) {
+    TellTexts();
+    if (!IsOpen()) return;
+    if (!result.empty()) Set("result_text", result);
+    if (IsAnswered()) return;
+    if (TheQuiz().IsReviewMode()) Set("correct_answer", RightAnswer(question->definition));
+    AnswerInput input = question->definition.Type().input;
+    if (input == AnswerInput::Choices) FillCloner(AnswerKeys(), false);
+    if (input == AnswerInput::Order) FillCloner(GetSelectedAnswer(), true);
 }
 
 void SkinQuizBridge::OnEnded() {

@@ -39,6 +39,7 @@ private:
     std::vector<std::string> GetSelectedAnswer() const override;
     void OnJudged(AnswerResult judged) override;
     void OnResultShown(const std::string& text) override;
+    void OnTranslated(const std::string& result) override;
     void OnEnded() override;
     void OnPutAway(bool away) override { Set("active", !away); }
 
@@ -46,6 +47,7 @@ private:
     /// Sets the hotspot's variable "lumo_q_" + name.
     template <class T> void Set(std::string_view name, const T& value);
     void TellQuestion();
+    void TellTexts();
     void TellResult(AnswerResult judged);
     void TellSelected(std::vector<std::string> keys);
     void TellInput(const std::string& typed);
