@@ -92,6 +92,8 @@ public:
     bool SetTitle(std::string_view title) override;
     /// Shows a message instead of the title, at once.
     void ShowTitle(std::string_view title);
+    /// Shows the title, or hides it, as it is wanted now.
+    void UpdateTitle();
     void SetVisited(bool visited, bool failed = false);
     /// Shows at the mark whether the hotspot's sound plays.
     void SetPlaying(bool playing);
@@ -120,7 +122,6 @@ private:
     void StartTimer();
     Routine TimerActivation(double seconds);
     HotspotVR* Twin() const;
-    void UpdateTitle();
     void UpdateLanguage();
     void SetHovered(bool hovered);
     void UpdateMark();

@@ -17,6 +17,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
+#include "learning/quiz/QuizStateStore.h"
 #include "library/StorageIndex.h"
 #include "library/TourAddress.h"
 #include "library/TourMemory.h"
@@ -92,12 +93,16 @@ bool ReplacesOpenTour(const TourPackage& package) {
            IsPathAllowed(GetLocalUrl(TourState::currentTourXml), package.earlierFolder.string());
 }
 
-/// The lists and the way back lead into the new version, also where it lies in another place.
+/// The lists, the saved answers and the way back lead into the new version, also where it lies in another place.
 void LeadToNewVersion(const TourPackage& package, const Path& tour) {
     if (package.earlierTour.empty()) return;
-    TourMemory::Follow(AppInfo::filePrefix + package.earlierTour.string(), AppInfo::filePrefix + tour.string());
-    if (!ReplacesOpenTour(package)) return;
+    std::string before = AppInfo::filePrefix + package.earlierTour.string(), now = AppInfo::filePrefix + tour.string();
+    TourMemory::Follow(before, now);
+    QuizStateStore::FollowTour(before, now);
     // A package may hold several tours.
+    QuizStateStore::FollowTour(AppInfo::filePrefix + package.earlierFolder.string() + "/",
+                               AppInfo::filePrefix + package.target.string() + "/");
+    if (!ReplacesOpenTour(package)) return;
     Path open = RealPath(GetLocalUrl(TourState::currentTourXml)).lexically_relative(RealPath(package.earlierFolder));
     std::error_code ignored;
     bool stays = std::filesystem::exists(package.target / open, ignored);

@@ -25,7 +25,7 @@ public:
     /// Takes the answer that the user has given who leads this device: `json` is that one's open question. It counts
     /// for all who have not answered themselves.
     virtual void TakeAnswer(std::string_view /*json*/) {}
-    /// Whether that answer is still on its way.
+    /// Whether that answer is still on its way, or the user is asked something before the own one is given.
     virtual bool AwaitsAnswer() const { return false; }
     /// Without a text, shows the reply to the answer just given. When there is none either, the question ends.
     virtual void ShowResult(std::string text) = 0;

@@ -10,6 +10,7 @@
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizUtils.h"
+#include "learning/quiz/SamePerson.h"
 #include "scripts/LUMOCommands.h"
 #include "scripts/ScriptReader.h"
 #include "scripts/VRScript.h"
@@ -89,7 +90,7 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
         mode = imitated->readOnly ? QuizOutcome::OpenMode::ReadOnly : QuizOutcome::OpenMode::Normal;
     if (mode == QuizOutcome::OpenMode::Refuse) {
         if (quiz.IsTimeUp())
-            quiz.TellThatTimeIsUp();
+            quiz.TellThatTimeIsUp(true);
         else
             Log::Info("[QuestionFlow Open] Max attempts reached for: {}", id);
         OnRefused();
@@ -115,10 +116,25 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
 void QuestionFlow::ConfirmAnswer() {
     if (!CanBeConfirmed()) return;
     if (IsRepeated()) return AwaitAnswer();
+    if (SamePerson::Instance() && TheQuiz().IsOtherName(GetSelectedAnswer())) return AskWhoAnswers();
     TheQuiz().TellAnswer(GetState());
     std::vector<std::string> answer = GetSelectedAnswer();
     if (answer.empty()) return Log::Info("[QuestionFlow ConfirmAnswer] No answer selected");
     Give(std::move(answer));
+}
+
+void QuestionFlow::AskWhoAnswers() {
+    SamePerson::The().Ask([self = Ref(this), name = GetSelectedAnswer(),
+                           reach = GuidedSession::Everywhere::Now()](std::optional<bool> same) {
+        if (!self || !same || !self->CanBeConfirmed()) return;
+        GuidedSession::Everywhere everywhere(reach);
+        if (!*same) TheQuiz().BeginFor(name.front());
+        if (self && self->CanBeConfirmed()) self->Give(name);
+    });
+}
+
+bool QuestionFlow::AwaitsAnswer() const {
+    return awaited.Running() || (!confirmed && SamePerson::Instance() && SamePerson::The().IsAsking());
 }
 
 void QuestionFlow::Give(std::vector<std::string> answer) {

@@ -35,7 +35,7 @@ public:
     bool IsPutAway() const final { return putAway; }
     void Imitate(const std::function<void()>& action) final;
     void TakeAnswer(std::string_view json) final;
-    bool AwaitsAnswer() const final { return awaited.Running(); }
+    bool AwaitsAnswer() const final;
 
     // The open question as JSON, for a user who watches this device.
     std::string GetState() const;
@@ -75,6 +75,8 @@ protected:
 
 private:
     bool CanBeConfirmed() const { return IsOpen() && !confirmed && !resultVisible && !IsReadOnly(); }
+    /// Another name was typed: it is given once its user has said whose the answers so far are.
+    void AskWhoAnswers();
     void Give(std::vector<std::string> answer);
     void PutAway(bool away);
     void FollowLanguage();

@@ -11,11 +11,13 @@
 #include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "hotspots/HotspotVR.h"
 #include "hotspots/areas/PolygonHandler.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizScripting.h"
 #include "learning/quiz/QuizUtils.h"
+#include "learning/quiz/SamePerson.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
 #include "learning/quiz/questions/AuthoredQuotes.h"
 #include "learning/quiz/questions/QuestionParser.h"
@@ -25,7 +27,9 @@
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
+#include "tour/TourManager.h"
 #include "ui/keyboard/WebKeyboardManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -92,6 +96,7 @@ QuizManager& QuizManager::Build() {
     auto& quiz = object.Add<QuizManager>();
     object.Add<QuizScripting>();
     object.Add<OfflinePlayer>();
+    object.Add<SamePerson>();
     return quiz;
 }
 
@@ -154,6 +159,17 @@ bool QuizManager::QuizCompleted() const {
            float(answeredCount) / float(questions.Count()) >= std::min(quizSettings.completionthreshold, 1.0f);
 }
 
+bool QuizManager::QuizPassed() const {
+    QuizScore score = LatestScore();
+    if (run.masteryScore < 0 || score.max <= 0) return QuizCompleted() && score.raw >= quizSettings.scoretopass;
+    // A course asks for points alone: at the end it is passed with enough of them, whatever was left out.
+    return (QuizCompleted() || Clock().HasEnded()) && score.Share() >= run.masteryScore;
+}
+
+float QuizManager::ScoreToPass() const {
+    return run.masteryScore < 0 ? quizSettings.scoretopass : float(run.masteryScore) * GetMaxScore();
+}
+
 bool QuizManager::HasAttemptsRemaining(const QuestionRuntime& question) const {
     if (!quizSettings.allowretry) return !question.result.answered;
     return quizSettings.maxattempts < 1 || std::ssize(question.result.attempts) < quizSettings.maxattempts;
@@ -164,9 +180,10 @@ bool QuizManager::IsTimeUp() const {
            !quizSettings.resetonretry;
 }
 
-void QuizManager::TellThatTimeIsUp() const {
-    Dialogs::Get().ShowError(LanguageTools::GetTranslation("Quiz/TimeUpText"),
-                             LanguageTools::GetTranslation("Quiz/TimeUp"), 0, {}, {}, "#B9CCCF");
+void QuizManager::TellThatTimeIsUp(bool wantsMore) const {
+    std::string text = LanguageTools::GetTranslation("Quiz/TimeUpText");
+    if (wantsMore && TourManager::TourDialogAllowed()) text += "\n" + LanguageTools::GetTranslation("Quiz/TimeUpAgain");
+    Dialogs::Get().ShowError(text, LanguageTools::GetTranslation("Quiz/TimeUp"), 0, {}, {}, "#B9CCCF");
 }
 
 bool QuizManager::CanBeAnswered(const QuestionRuntime& question) const {
@@ -266,12 +283,15 @@ void QuizManager::EndQuiz(WallTime when) {
     UpdateScore();
     if (aside) return;
     // A visitor who opened a question and left the tour has nothing to report.
-    bool hasReport = answeredCount > 0 || !leavingTour;
-    if (hasReport && !tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport)
-        endsForGood ? QuizReporter::CreateFinalReport() : QuizReporter::CreateReport();
+    if (answeredCount > 0 || !leavingTour) Report(endsForGood);
     Tell(OnQuizEnded);
     run.snapshotIsSpent = run.session.HasEnded();
     if (!QuizReporter::IsWriting()) DeleteSpentSnapshot();
+}
+
+void QuizManager::Report(bool endsForGood) const {
+    if (tourHasCreateReport || !Customization::Get().appQuestionSettings.autoCreateReport) return;
+    endsForGood ? QuizReporter::CreateFinalReport() : QuizReporter::CreateReport();
 }
 
 /// Whether only the threshold has ended the quiz: there are open questions, with which it can still be passed.
@@ -304,13 +324,21 @@ void QuizManager::EndAfterBreak() {
     tourHasCreateReport = byScript;
 }
 
-void QuizManager::TakeLearner(const std::string& newLearner, const std::string& newActivity) {
-    bool isNew = std::exchange(learner, newLearner) != newLearner;
+void QuizManager::TakeLearner(const std::string& newLearner, const std::string& newActivity,
+                              std::optional<double> mark) {
+    bool isNew = std::exchange(learner, newLearner) != newLearner, hadPassed = QuizPassed();
     isNew |= std::exchange(activity, newActivity) != newActivity;
-    if (!isNew || learner.empty()) return;
+    // After the lesson, its verdict stays.
+    if (learner.empty()) return;
+    double newMark = mark.value_or(QuizSnapshot::noMark);
+    isNew |= std::exchange(run.masteryScore, newMark) != newMark;
+    if (!isNew) return;
     for (auto& question : questions)
         for (Attempt& attempt : question->result.attempts) attempt.learner = learner, attempt.activity = activity;
     stateStore.SaveSnapshotIfInProgress();
+    if (!run.session.HasEnded() || QuizPassed() == hadPassed) return;
+    Report(true);
+    run.snapshotIsSpent = true;
 }
 
 std::string QuizManager::TimeLeftInWords() const {
@@ -354,6 +382,7 @@ void QuizManager::ResetScore() {
     SettleAnswer();
     // A question may be open now, so its start time is kept.
     for (auto& question : questions) question->result = {.timestart = question->result.timestart};
+    run.masteryScore = QuizSnapshot::noMark;
     if (!aside) QuizReporter::ResetLastReport();
     stateStore.DeleteSnapshot();
     for (const char* name : {"lumo_quiz_deltascore", "lumo_quiz_basescore", "score"}) SetQuizVariable(name, "0");
@@ -365,6 +394,7 @@ void QuizManager::ResetScore() {
 
 void QuizManager::ResetAll() {
     AbandonQuestion();
+    if (SamePerson::Instance()) SamePerson::The().Withdraw();
     if (!QuizAvailable() && run.session.State() == QuizState::Idle && brokenQuestions.empty()) return;
     DeleteSpentSnapshot();
     // A user who leaves in the middle may come back.
@@ -382,10 +412,31 @@ void QuizManager::ResetAll() {
     tourHasEndQuiz = tourHasCreateReport = resumed = leavingTour = false;
 }
 
-/// Another user has the device now: the answers are saved for the last one, and the next one begins anew, or goes on.
+// Whose quiz it is.
+
+bool QuizManager::HasAnswers() const {
+    return std::ranges::any_of(
+        questions, [](auto& question) { return question->result.answered && !question->definition.AsksForUser(); });
+}
+
+bool QuizManager::HasAnswersOfSettingsUser() const { return stateStore.FollowsSettings() && HasAnswers(); }
+
+void QuizManager::Rename(bool samePerson, const std::function<void()>& change) {
+    correctsName = samePerson;
+    change();
+    correctsName = false;
+}
+
 void QuizManager::FollowUserName() {
     if (!QuizAvailable() || !stateStore.IsForAnotherUser()) return;
+    if (correctsName) return stateStore.FollowName();
     EndOpenQuestion();
+    LeaveUser();
+    Resume();
+}
+
+/// Another user has the device now: the answers are saved for the last one, and the next one begins anew, or goes on.
+void QuizManager::LeaveUser() {
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
     if (run.session.IsRunning() && !stateStore.IsResumeAllowed()) EndQuiz();
@@ -394,7 +445,27 @@ void QuizManager::FollowUserName() {
     run = {};
     RestoreTimeLimit();
     Tell(onUserLeft);
-    Resume();
+}
+
+bool QuizManager::IsOtherName(const std::vector<std::string>& answer) const {
+    if (!activeQuestion || !activeQuestion->definition.AsksForUser() || answer.empty() || aside) return false;
+    const Result& before = activeQuestion->result;
+    return before.answered && HasAnswers() && Lower(Trim(answer.front())) != Lower(Trim(before.answeredtext));
+}
+
+void QuizManager::BeginFor(const std::string& name) {
+    StopLookingBack();
+    LeaveUser();
+    StartQuiz();
+    TakeName(name, false);
+    // It is about to be given, as after a new start.
+    if (activeQuestion) activeQuestion->result = {.timestart = activeQuestion->result.timestart};
+}
+
+void QuizManager::TakeName(const std::string& name, bool isCorrection) {
+    if (!stateStore.TakeName(name, isCorrection)) return;
+    ShowResults();
+    Tell(OnQuizResumed);
 }
 
 // Another user's quiz.
@@ -457,11 +528,8 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
     result.attempts.back().learner = learner;
     result.attempts.back().activity = activity;
     result.byLeader = GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated;
-    if (asked.AsksForUser() && stateStore.TakeName(result.answeredtext, isCorrection)) {
-        UpdateScore();
-        SkinQuizBridge::TellResults();
-        Tell(OnQuizResumed);
-    }
+    // While nothing but the name was answered, another one counts as after a new start.
+    if (asked.AsksForUser()) TakeName(result.answeredtext, isCorrection && HasAnswers());
     unsettled = UnsettledAnswer{activeQuestion, judged, std::move(show)};
     stateStore.SaveSnapshotIfInProgress();
     if (stateStore.IsSaved()) SettleAnswer();
@@ -478,6 +546,8 @@ void QuizManager::SettleAnswer() {
 }
 
 void QuizManager::LeaveQuestion() {
+    if (activeQuestion && activeQuestion->definition.AsksForUser() && SamePerson::Instance())
+        SamePerson::The().Withdraw();
     activeQuestion = nullptr;
     activeView = nullptr;
     StopLookingBack();
@@ -506,6 +576,8 @@ void QuizManager::AbandonQuestion() {
 
 void QuizManager::TellQuestionMode() {
     QuestionMode mode = ActiveQuestionMode();
+    // While areas are the answers, they may have to hide their names.
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) hotspot->UpdateTitle();
     if (auto* pointers = ControllerHandler::Instance()) pointers->SetControllerAvailability(IsQuestionOpen());
     OnActiveQuestionModeChanged(mode);
     SetQuizVariable("lumo_quiz_active_question_id", activeQuestion ? activeQuestion->definition.hotspotid : "");

@@ -35,6 +35,8 @@ public:
         /// The clock of the end, to which a look back returns.
         std::optional<QuizSessionManager> endedSession;
         bool timeLimitHandled = false;
+        /// As in QuizSnapshot.
+        double masteryScore = QuizSnapshot::noMark;
         /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
         bool snapshotIsSpent = false;
     };
@@ -63,7 +65,9 @@ public:
     // The result now. Panels, score box, reports, the saved quiz and the learning platform all ask here.
     bool QuizAvailable() const { return questions.Count() > 0; }
     bool QuizCompleted() const;
-    bool QuizPassed() const { return QuizCompleted() && LatestScore().raw >= quizSettings.scoretopass; }
+    /// By the mark of the course that hears the quiz, else by the tour's.
+    bool QuizPassed() const;
+    float ScoreToPass() const;
     /// With the points that scripts have given.
     QuizScore LatestScore() const;
     float GetMaxScore() const { return LatestScore().max; }
@@ -76,7 +80,8 @@ public:
     bool HasAttemptsRemaining(const QuestionRuntime& question) const;
     /// Whether the quiz has ended because its time was up, and only beginning it anew opens its questions.
     bool IsTimeUp() const;
-    void TellThatTimeIsUp() const;
+    /// `wantsMore`: to somebody who would like to answer another question.
+    void TellThatTimeIsUp(bool wantsMore = false) const;
     bool CanBeAnswered(const QuestionRuntime& question) const;
     /// Whether the quiz has ended, and one of its questions is open again but not answered again.
     bool IsLookingBack() const { return run.endedSession.has_value(); }
@@ -93,10 +98,22 @@ public:
     /// Ends the quiz if all is answered, and the tour does not do this itself. True when it has ended now.
     bool EndIfCompleted(WallTime when = Time::Wall());
     /// From now on the answers are given for this learner in this activity, and so were all before: call it only when
-    /// none is somebody else's. Without a learner, the next answers are nobody's.
-    void TakeLearner(const std::string& learner, const std::string& activity = {});
+    /// none is somebody else's. `mark`: the share of the points with which the activity is passed, if it says so.
+    /// Without a learner, the next answers are nobody's.
+    void TakeLearner(const std::string& learner, const std::string& activity = {}, std::optional<double> mark = {});
     /// Forgets all answers.
     void ResetScore();
+
+    // Another name may be a correction, or that of the next person: SamePerson asks.
+    /// Whether there are answers of the user whom the settings name.
+    bool HasAnswersOfSettingsUser() const;
+    /// `change` gives the user another name in the settings.
+    void Rename(bool samePerson, const std::function<void()>& change);
+    /// Whether this answer to the open question is another name than before, and more than the name was answered.
+    bool IsOtherName(const std::vector<std::string>& answer) const;
+    /// The open question gets the name of the next person: what was answered so far stays saved under the last one's.
+    void BeginFor(const std::string& name);
+
     void UpdateScore();
 
     // For the views of questions, in the order of the calls. Only one question is open at a time.
@@ -183,6 +200,11 @@ private:
     void AbandonQuestion();
     void ResetAll();
     void FollowUserName();
+    void LeaveUser();
+    void TakeName(const std::string& name, bool isCorrection);
+    /// Whether more than a name was answered, so that it matters whose the answers are.
+    bool HasAnswers() const;
+    void Report(bool endsForGood) const;
 
     QuizStateStore stateStore{*this};
     std::set<std::string> brokenQuestions;
@@ -194,7 +216,7 @@ private:
     float toldScore = 0;
     float liveTotalScore = 0;
     std::string learner, activity;
-    bool resumed = false, leavingTour = false, givingUp = false;
+    bool resumed = false, leavingTour = false, givingUp = false, correctsName = false;
 
     /// This user's quiz, while another user is watched.
     struct Aside {

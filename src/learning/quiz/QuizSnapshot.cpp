@@ -68,6 +68,7 @@ static void VisitMembers(QuizSnapshot& snapshot, auto visit) {
     visit("results", snapshot.results);
     visit("quizScore", snapshot.quizScore);
     visit("deltaScore", snapshot.deltaScore);
+    visit("masteryScore", snapshot.masteryScore);
     visit("customVariables", snapshot.customVariables);
     visit("wordings", snapshot.wordings);
 }

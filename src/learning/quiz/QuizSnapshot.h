@@ -40,6 +40,10 @@ struct QuizSnapshot {
     /// The results of the answered questions, by their ids.
     OrderedMap<Result> results;
     float quizScore = 0, deltaScore = 0;
+    /// The share of the points with which the course that hears the quiz is passed. Without one, as in files of older
+    /// players, the tour's own rule counts.
+    static constexpr double noMark = -1;
+    double masteryScore = noMark;
     OrderedMap<CustomVariableEntry> customVariables;
     /// The wordings of the answered questions, by their ids. Snapshots of older players have none.
     OrderedMap<Wording> wordings;

@@ -2,6 +2,7 @@
 
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Digests.h"
+#include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
@@ -93,10 +94,12 @@ void QuizStateStore::ForgetTour(const std::string& tour) {
 bool QuizStateStore::TryRestore() {
     EnterTour();
     if (!IsResumeAllowed()) return false;
+    MoveToNewPlaces();
     AdoptOlderFile();
     std::optional<QuizSnapshot> snapshot = ReadSnapshot();
     if (!snapshot || snapshot->results.Empty()) return false;
-    if (std::string name = NameGivenIn(quiz, snapshot->results); !name.empty() && name != user) {
+    std::string name = FollowsSettings() ? NameGivenIn(quiz, snapshot->results) : "";
+    if (!name.empty() && name != user) {
         // The answers wait until this name is given again.
         disk.Do([from = file, to = PathFor(name)] { std::filesystem::rename(from, to); });
         return false;
@@ -105,17 +108,62 @@ bool QuizStateStore::TryRestore() {
 }
 
 bool QuizStateStore::TakeName(const std::string& name, bool isCorrection) {
+    if (StorageManager::configPath.empty() || quiz.IsAside()) return false;
     std::string newUser = Lower(Trim(name));
     std::error_code problem;
     // The corrected name may be that of somebody who has saved answers, too: those stay.
-    if (file.empty() || (isCorrection && std::filesystem::exists(PathFor(newUser), problem))) return false;
+    if (isCorrection && std::filesystem::exists(PathFor(newUser), problem)) return false;
     user = givenNames[TourState::tour.Text()] = newUser;
     Path before = std::exchange(file, PathFor(user));
     if (before == file) return false;
-    disk.Do([before] { std::filesystem::remove(before); });
+    // Without a file before, the answers of the last user have just been left there.
+    if (!before.empty()) disk.Do([before] { std::filesystem::remove(before); });
     if (isCorrection || !IsResumeAllowed()) return false;
     std::optional<QuizSnapshot> snapshot = ReadSnapshot();
     return snapshot && Restore(std::move(*snapshot));
+}
+
+void QuizStateStore::FollowName() {
+    user = CurrentUser();
+    Path renamed = PathFor(user);
+    std::error_code problem;
+    // Somebody may have saved answers under this name, too: those stay.
+    if (std::filesystem::exists(renamed, problem)) return;
+    disk.Do([from = std::exchange(file, renamed), renamed] {
+        std::error_code nothingSaved;
+        std::filesystem::rename(from, renamed, nothingSaved);
+    });
+    SaveSnapshotIfInProgress();
+}
+
+constexpr const char* movedTours = "MovedTours";
+
+void QuizStateStore::FollowTour(const std::string& from, const std::string& to) {
+    std::string before = Address::OfTour(from).Text(), now = Address::OfTour(to).Text();
+    if (before == now) return;
+    KeyValueStore& store = KeyValueStore::Get();
+    store.SetText(movedTours, store.GetText(movedTours).value_or("") + before + "\n" + now + "\n");
+}
+
+/// By now the tour that was open while its newer version came has been left, with the last answers there.
+void QuizStateStore::MoveToNewPlaces() {
+    std::vector<std::string> moved = Split(KeyValueStore::Get().GetText(movedTours).value_or(""), "\n");
+    if (moved.size() < 2) return;
+    Flush();
+    for (const Path& saved : FilesIn(file.parent_path(), ".json")) {
+        auto snapshot = QuizSnapshot::FromJson(ReadFile(saved).value_or(""));
+        if (!snapshot) continue;
+        std::string before = Address::OfTour(snapshot->tourId).Text(), now = before;
+        for (size_t i = 0; i + 1 < moved.size(); i += 2)
+            if (now == moved[i] || (moved[i].ends_with('/') && now.starts_with(moved[i])))
+                now = moved[i + 1] + now.substr(moved[i].size());
+        std::error_code problem;
+        Path place = PathFor(snapshot->username, now);
+        if (now == before || std::filesystem::exists(place, problem)) continue;
+        snapshot->tourId = now;
+        if (WriteFile(place, snapshot->ToJson())) std::filesystem::remove(saved, problem);
+    }
+    KeyValueStore::Get().Remove(movedTours);
 }
 
 /// Takes over answers that an older player has saved under another text of this tour's address.
@@ -155,6 +203,7 @@ bool QuizStateStore::Restore(QuizSnapshot snapshot) {
                                         snapshot.quizEnded ? std::optional(snapshot.endTime) : std::nullopt);
     SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(snapshot.deltaScore),
                                     true, true);
+    quiz.run.masteryScore = snapshot.masteryScore;
     restoredVariables = std::move(snapshot.customVariables);
     RestoreVariables();
     if (snapshot.quizStarted)
@@ -207,6 +256,7 @@ void QuizStateStore::TakePart(std::string_view json) {
     if (part->quizStarted)
         quiz.run.session.RestoreSession(part->startTime + ahead, part->secondsAway,
                                         part->quizEnded ? std::optional(part->endTime + ahead) : std::nullopt);
+    quiz.run.masteryScore = part->masteryScore;
     SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(part->deltaScore), true,
                                     true);
 }
@@ -256,7 +306,8 @@ QuizSnapshot QuizStateStore::BuildSnapshot() const {
                           .quizStarted = true,
                           .quizEnded = clock.HasEnded(),
                           .secondsAway = clock.SecondsAway(),
-                          .deltaScore = SkinVariables::GetNumber("lumo_quiz_deltascore")};
+                          .deltaScore = SkinVariables::GetNumber("lumo_quiz_deltascore"),
+                          .masteryScore = quiz.run.masteryScore};
     for (auto& question : quiz.questions) {
         if (question->result.answered) {
             snapshot.results[question->questionid()] = question->result;

@@ -29,8 +29,15 @@ public:
     /// When there are some already, they come back, and the result is true. A user who corrects the name gets nobody
     /// else's.
     bool TakeName(const std::string& name, bool isCorrection);
+    /// Whether the answers are saved under the settings' name, and not under one that the quiz has asked for.
+    bool FollowsSettings() const { return !file.empty() && !givenNames.contains(TourState::tour.Text()); }
     /// Whether the settings name another user than the one whose answers these are.
     bool IsForAnotherUser() const { return !file.empty() && user != CurrentUser(); }
+    /// Call this when the same user has another name in the settings.
+    void FollowName();
+    /// A newer version of this tour, or of all in this folder, lies in another place: as soon as the next quiz opens,
+    /// everybody's saved answers do too.
+    static void FollowTour(const std::string& from, const std::string& to);
     static Path GetSnapshotPath() { return PathFor(CurrentUser()); }
 
     // For another device's view of the quiz.
@@ -59,6 +66,7 @@ public:
 private:
     static std::string CurrentUser(const std::string& tour = TourState::tour.Text());
     static Path PathFor(const std::string& user, const std::string& tour = TourState::tour.Text());
+    void MoveToNewPlaces();
     void AdoptOlderFile() const;
     QuizSnapshot BuildShared() const;
     std::optional<QuizSnapshot> ReadSnapshot();

@@ -137,7 +137,7 @@ void LessonReporterManager::TellAnswers() {
     QuizManager& quiz = QuizManager::The();
     if (!quiz.QuizAvailable()) return;
     if (std::string_view why = WhyUnheard(); !why.empty()) return WarnWhoIsUnheard(why);
-    quiz.TakeLearner(queue->Current()->LearnerKey(), queue->Current()->ActivityKey());
+    quiz.TakeLearner(queue->Current()->LearnerKey(), queue->Current()->ActivityKey(), queue->Current()->masteryScore);
     lessonsTour = TourState::tour.Text();
     Remember(queue->Knows("passed"));
     queue->Tell(Statement::Initialized());
@@ -162,7 +162,7 @@ void LessonReporterManager::TellResult() {
     double seconds = quiz.Clock().Elapsed();
     std::vector<Statement> result;
     if (quiz.QuizCompleted()) result.push_back(Statement::Completed(seconds));
-    result.push_back(Statement::Judged(*queue->Current(), quiz.LatestScore(), quiz.QuizPassed(), seconds));
+    result.push_back(Statement::Judged(quiz.LatestScore(), quiz.QuizPassed(), seconds));
     Remember(result.back().verb == "passed" || queue->Knows("passed"));
     if (ended)
         std::erase_if(result, [this](Statement& statement) {

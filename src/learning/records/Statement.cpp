@@ -70,18 +70,13 @@ Statement Statement::Completed(double seconds) {
     return {.verb = "completed", .result = {{"completion", true}, {"duration", Duration(seconds)}}};
 }
 
-Statement Statement::Judged(const Cmi5Launch& launch, const QuizScore& score, bool passed, double seconds) {
+Statement Statement::Judged(const QuizScore& score, bool passed, double seconds) {
     Json result = Json::object();
-    if (score.max > 0) {
-        float raw = std::clamp(score.raw, 0.0f, score.max);
-        // The platform compares the two values as they are written, to four places.
-        double scaled = std::round(1e4 * double(raw) / double(score.max)) / 1e4;
-        if (launch.masteryScore) passed = scaled >= *launch.masteryScore;
-        result["score"] = {{"raw", QuizReportData::ShortNumber(raw)},
+    if (score.max > 0)
+        result["score"] = {{"raw", QuizReportData::ShortNumber(std::clamp(score.raw, 0.0f, score.max))},
                            {"min", 0},
                            {"max", QuizReportData::ShortNumber(score.max)},
-                           {"scaled", scaled}};
-    }
+                           {"scaled", score.Share()}};
     result["success"] = passed;
     result["duration"] = Duration(seconds);
     return {.verb = passed ? "passed" : "failed", .result = result};

@@ -10,8 +10,8 @@ struct Statement {
     static Statement Initialized() { return {.verb = "initialized"}; }
     static Statement Answered(const QuestionDefinition& question, const Attempt& attempt);
     static Statement Completed(double seconds);
-    /// "passed" or "failed": by the platform's mastery score, else by the quiz's own rule.
-    static Statement Judged(const Cmi5Launch& launch, const QuizScore& score, bool quizPassed, double seconds);
+    /// "passed" or "failed".
+    static Statement Judged(const QuizScore& score, bool passed, double seconds);
     static Statement Terminated(double seconds);
 
     std::string verb;

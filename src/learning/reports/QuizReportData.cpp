@@ -103,7 +103,7 @@ QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings
     QuizScore score = quiz.LatestScore();
     data.score = score.raw;
     data.scoreMax = score.max;
-    data.scoreToPass = settings.scoretopass;
+    data.scoreToPass = quiz.ScoreToPass();
     data.scorePercentage = score.scaled * 100;
     data.completed = quiz.QuizCompleted();
     data.passed = quiz.QuizPassed();

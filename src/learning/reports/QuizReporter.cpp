@@ -64,11 +64,12 @@ void CreateReportForScript() {
 }
 
 /// An id for the quiz's end, made from data in the snapshot: so it is the same for the same answers in the same run of
-/// the quiz.
+/// the quiz, if they are judged by the same mark.
 std::string IdOfEnd(const QuizManager& quiz) {
     std::string end = QuizStateStore::GetSnapshotPath().string() + WriteIsoTime(quiz.run.session.StartTimeUtc());
     for (auto& question : quiz.questions)
         for (auto& attempt : question->result.attempts) end += WriteIsoTime(attempt.wallClockTime);
+    if (quiz.run.masteryScore >= 0) end += WriteNumber(float(quiz.run.masteryScore));
     return Sha256(end).substr(0, 32);
 }
 

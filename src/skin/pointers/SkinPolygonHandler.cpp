@@ -107,6 +107,7 @@ void SkinPolygonHandler::FollowVariables() {
     for (const char* variable : {"lumo_show_polygons", "lumo_polygon_mode_vr", "lumo_polygon_mode_nonvr"})
         follow(variable, [this] { UpdateVisibilityState(); });
     follow("lumo_quiz_question_active", [this] {
+        if (element && Catcher().IsHovered()) ShowTitle(true);
         if (std::exchange(changedMeanwhile, false)) UpdateVisibilityState();
     });
     if (auto* manager = XRManager::Instance())

@@ -22,6 +22,8 @@ struct DialogText {
 const std::vector<DialogText>& Texts() {
     static const std::vector<DialogText> texts{
         {.name = "Quit", .buttons = {{"Stay", "Quit/Stay"}, {"Leave", "Quit/Leave"}}},
+        {.name = "SamePerson",
+         .buttons = {{"Cancel", "Dialog/Cancel"}, {"Other", "SamePerson/Other"}, {"Same", "SamePerson/Same"}}},
         {.name = "NoTours", .buttons = {{"Add", "NoTours/Add"}}, .oneIsMain = true},
         {.name = "DemoContent", .buttons = {{"NotNow", "Dialog/NotNow"}, {"Fetch", "DemoContent/Fetch"}}},
         {.name = "DownloadingContent", .ownText = false, .buttons = {{"Stop", "Dialog/Stop"}}},

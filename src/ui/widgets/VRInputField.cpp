@@ -5,6 +5,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/preferences/TypedChange.h"
 #include "state/skin/SkinVariables.h"
 #include "ui/widgets/OnScreenKeyboard.h"
 #include "xr/devices/XRManager.h"
@@ -102,7 +103,8 @@ void VRInputField::SendToRemote() const {
 
 void VRInputField::Commit() {
     setValue = Text();
-    if (preference) preference->SetText(setValue);
+    if (preference && (!TypedChange::mayApply || TypedChange::mayApply(*preference, setValue)))
+        preference->SetText(setValue);
     if (!customVariableName.empty())
         SkinVariables::SetVariableValue(customVariableName, VariableOperation::Set, Seal(setValue),
                                         customVariableOverride, true);

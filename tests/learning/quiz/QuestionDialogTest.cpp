@@ -429,13 +429,17 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
 }
 
 TEST_F(QuestionDialog, AreasAreTheAnswersWhileAllElseIsOutOfSight) {
-    Ask("Where", "Locate", "'answer': 'door&gate'");
+    Ask("Where", "Locate", "'answer': 'door&gate', 'hidepolytitles': true");
     AddHotspot("Note", {{"pan", "-30"}, {"description", "Read me"}});
     AddArea("door", -10), AddArea("wall", -20), AddArea("gate", -30);
     Begin();
     auto mode = [](const char* id) { return Hotspot(id).GetObject().GetBelow<PolygonHandler>()->GetMode(); };
     auto before = mode("door");
+    world.input.MoveMouse(PixelOf(-20, 18));
+    world.Run(0.1);
+    EXPECT_EQ(ControllerHandler::activeTitle->Text(), "The wall");
     Open("Where");
+    EXPECT_EQ(ControllerHandler::activeTitle->Text(), "") << "also where the pointer was before";
     ClickAt(PixelOf(-30, 0));
     EXPECT_FALSE(Hotspot("Note").IsOpen());
     for (int pan : {-10, -20, -30, -20}) {
@@ -537,6 +541,7 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     EXPECT_FALSE(quiz.ActiveView());
     EXPECT_NE(world.LogText().find("The time is up", before), std::string::npos)
         << "a click that opens nothing says why";
+    EXPECT_TRUE(world.Logged("choose \"Start again\"")) << "and what opens it again";
     EXPECT_EQ(Heard() + Sign("A") + Sign("B"), std::string(Look::Icon::tick) + Look::Icon::close);
     quiz.ResetScore();
     Open("B");

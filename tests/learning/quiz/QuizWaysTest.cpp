@@ -2,6 +2,7 @@
 #include "learning/quiz/dialog/QuestionHandler.h"
 
 #include "engine/base/Workers.h"
+#include "foundation/preferences/UserName.h"
 #include "hotspots/HotspotVR.h"
 #include "learning/records/LessonReporterManager.h"
 #include "learning/reports/QuizReporter.h"
@@ -10,6 +11,8 @@
 #include "support/LearningPlatform.h"
 #include "support/ReportReaders.h"
 #include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ErrorManager.h"
+#include "ui/widgets/VRInputField.h"
 
 namespace lumora {
 namespace {
@@ -78,6 +81,30 @@ struct Visit : QuizWorld {
         quiz.ActiveView()->Choose({typed});
     }
     void GoOn() { Script("quiz.closeResult()"); }
+
+    /// Types another name: in the quiz where that asks for one, else in the settings.
+    void TypeName(const std::string& name) {
+        if (device.asksForName) {
+            Choose("Name", name);
+            quiz.ActiveView()->ConfirmAnswer();
+        } else {
+            VRInputField& field = Look::AddField("Name", DialogManager::The().CanvasPlace(), 300);
+            field.preference = &preferences.chosenUserName;
+            field.SetText(name, false);
+            field.GetObject().SetActive(false);
+        }
+        world.Run(0.5);
+    }
+    /// Then says who is there.
+    void SayWho(const char* button) {
+        ErrorManager::The().CancelAll(); // the last lesson's platform does not hear of the next person
+        DialogPanel* panel = DialogManager::GetDialog("SamePerson");
+        ASSERT_TRUE(panel->IsOpen());
+        Work(*panel->GetObject().Descendant(std::string("Buttons/") + button));
+        Settle();
+        if (quiz.ActiveView()) quiz.ActiveView()->IsResultVisible() ? GoOn() : Script("quiz.cancelQuestion()");
+    }
+    std::string Name() const { return device.asksForName ? ResultOf("Name").answeredtext : GetUserName(); }
 
     void End() {
         LessonReporterManager& lesson = LessonReporterManager::The();
@@ -240,14 +267,110 @@ TEST(QuizResult, IsThatOfTheNameThatItHasAskedFor) {
         visit.Answer("Name", name), visit.GoOn();
         EXPECT_EQ(visit.ResultOf("A").answered, hasAnswered) << name;
         if (!hasAnswered) visit.Answer("A"), visit.GoOn();
-        visit.Answer("Name", name + std::string("e")), visit.GoOn();
-        visit.Answer("Name", name), visit.GoOn();
+        for (auto& corrected : {name + std::string("e"), std::string(name)})
+            visit.TypeName(corrected), visit.SayWho("Same");
         EXPECT_TRUE(visit.ResultOf("A").answered) << "a corrected name";
         visit.Open("other");
         visit.Open("quiz");
         EXPECT_TRUE(visit.ResultOf("Name").answered && visit.ResultOf("A").answered) << "a link and back";
         visit.End();
     }
+}
+
+TEST(QuizResult, IsOnePersonsThoughNamesChange) {
+    for (bool inQuiz : {true, false}) {
+        SCOPED_TRACE(inQuiz ? "in the quiz" : "in the settings");
+        Device device;
+        device.asksForName = inQuiz;
+        Visit visit(device);
+        visit.Connect();
+        visit.TypeName("An");
+        if (inQuiz) visit.Settle(), visit.GoOn();
+        visit.TypeName("Ann");
+        if (inQuiz) visit.Settle(), visit.GoOn();
+        EXPECT_FALSE(DialogManager::IsDialogOpen("SamePerson")) << "nothing but the name was answered";
+        visit.Answer("A"), visit.GoOn();
+        const WallTime start = visit.quiz.run.session.StartTimeUtc();
+
+        visit.TypeName("Bo");
+        EXPECT_EQ(visit.Name(), "Ann") << "whoever ends the program now has changed nothing";
+        EXPECT_TRUE(DialogManager::GoBack()) << "Escape";
+        visit.Settle();
+        if (visit.quiz.ActiveView()) visit.Script("quiz.cancelQuestion()");
+        EXPECT_EQ(visit.Name(), "Ann");
+
+        visit.TypeName("Anne"), visit.SayWho("Same");
+        EXPECT_EQ(visit.Name(), "Anne");
+        EXPECT_TRUE(visit.ResultOf("A").answered && LessonReporterManager::The().IsConnected());
+        EXPECT_EQ(visit.quiz.run.session.StartTimeUtc(), start);
+
+        visit.world.Run(5);
+        visit.TypeName("Bo"), visit.SayWho("Other");
+        EXPECT_EQ(visit.Name(), "Bo");
+        EXPECT_FALSE(visit.ResultOf("A").answered || LessonReporterManager::The().IsConnected());
+        visit.Answer("B", "wrong"), visit.GoOn();
+        EXPECT_NE(visit.quiz.run.session.StartTimeUtc(), start);
+
+        visit.TypeName("Anne"), visit.SayWho("Other");
+        EXPECT_TRUE(visit.ResultOf("A").answered && !visit.ResultOf("B").answered) << "she is back";
+        visit.End();
+        std::string told = device.platform.Verbs();
+        EXPECT_EQ(told, inQuiz ? "initialized answered answered answered answered terminated"
+                               : "initialized answered terminated");
+    }
+}
+
+TEST(QuizResult, IsJudgedEverywhereByTheCoursesMark) {
+    for (std::string_view when : {"known before", "known late", "killed at the end"}) {
+        SCOPED_TRACE(when);
+        Device device;
+        device.settings = "'scoretopass': 2, 'report': {'filesave': true, 'savetocsv': true}";
+        device.platform.SetLaunchData({{"masteryScore", 0.9}});
+        bool late = when == "known late", killed = when == "killed at the end";
+        {
+            Visit visit(device);
+            if (!late) visit.Connect();
+            visit.Answer("A"), visit.GoOn(), visit.Answer("B", "wrong");
+            if (killed) {
+                visit.Kill();
+            } else {
+                visit.GoOn();
+                EXPECT_EQ(visit.Value("lumo_quiz_passed"), late ? "True" : "False");
+                if (late) visit.Connect();
+                visit.world.Run(1);
+                visit.End();
+            }
+        }
+        if (killed) {
+            Visit next(device);
+            next.world.Run(1);
+            next.End();
+        }
+        auto row = device.LastRow();
+        EXPECT_EQ(row["QUIZ_SCORE"] + row["QUIZ_PASSED"], "2False");
+        Json page = PageData(device.files / "config" / "Reports" / "Report.html", "summaryData");
+        EXPECT_TRUE(page["passed"] == false && page["scoretopass"] == 3.6) << page;
+        std::string told = device.platform.Verbs();
+        EXPECT_TRUE(told.ends_with("completed failed terminated")) << told;
+        EXPECT_EQ(device.platform.Refusals(), std::vector<std::string>());
+    }
+}
+
+TEST(QuizResult, FollowsItsTourToANewPlaceForEverybody) {
+    Device device;
+    device.asksForName = true;
+    Visit visit(device);
+    const std::string before = TourState::tour.Text();
+    visit.Answer("Name", "Ann"), visit.GoOn(), visit.Answer("A"), visit.GoOn();
+    visit.TypeName("Bo"), visit.SayWho("Other");
+    QuizStateStore::FollowTour(before, Replace(before, "/quiz/", "/other/"));
+    visit.Answer("B"), visit.GoOn();
+    visit.Open("other");
+    EXPECT_FALSE(visit.ResultOf("B").answered);
+    visit.Answer("Name", "Bo"), visit.GoOn();
+    EXPECT_TRUE(visit.ResultOf("B").answered) << "that came after the new version";
+    visit.TypeName("Ann"), visit.SayWho("Other");
+    EXPECT_TRUE(visit.ResultOf("A").answered && !visit.ResultOf("B").answered);
 }
 
 TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {

@@ -127,6 +127,18 @@ TEST_F(Reports, SpeakTheLanguageInWhichTheQuizWasTaken) {
     EXPECT_GT(used, 15);
 }
 
+TEST_F(Reports, SayThatAQuizBeganAfterItsTourAlsoAfterABreak) {
+    Answer(0, {"a"});
+    world.Step(3600);
+    TourState::currentTourStart = Time::Wall();
+    Answer(1, {"b", "a"});
+    Take("Skua");
+    TourState::currentTourStart = {};
+    Json rows = ReadTable(table);
+    auto column = std::ranges::find(rows[0], "TOUR_STARTED") - rows[0].begin();
+    EXPECT_EQ(rows[1][size_t(column)], GetDateTime(quiz.run.session.StartTimeUtc()));
+}
+
 TEST_F(Reports, WithAKeyAreSignedAndHoldOnlyWhatIsAllowed) {
     Customization::Get().appQuestionSettings.reportHmacKey = "key-of-the-edition";
     report.allowdetails = false;

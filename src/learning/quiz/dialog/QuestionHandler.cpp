@@ -112,7 +112,7 @@ void QuestionHandler::BuildQuestion() {
 void QuestionHandler::ShowQuestion() {
     ShowPanel(*asking.panel, TheQuiz().IsReviewMode() ? *asking.closeButton : *asking.okButton,
               IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
-    if (IsTyped()) answers->Field()->AwaitKeys();
+    if (IsTyped() && !IsPutAway()) answers->Field()->AwaitKeys();
     Update();
 }
 

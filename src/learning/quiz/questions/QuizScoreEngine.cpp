@@ -1,12 +1,17 @@
 #include "learning/quiz/questions/QuizScoreEngine.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace lumora {
 
 QuizScore QuizScore::With(float bonus) const {
     float points = raw + bonus;
     return {points, min, max, max > 0 ? std::clamp(points / max, 0.0f, 1.0f) : 0};
+}
+
+double QuizScore::Share() const {
+    return max > 0 ? std::round(1e4 * double(std::clamp(raw, 0.0f, max)) / double(max)) / 1e4 : 0;
 }
 
 /// Stores the judgement of an answer if the retention lets it count.

@@ -10,6 +10,8 @@ struct QuizScore {
 
     /// With points that no question has given. The highest score stays.
     QuizScore With(float bonus) const;
+    /// The same as `scaled`, to four places: learning platforms compare what they are told.
+    double Share() const;
 };
 
 struct ScoreSnapshot {
