@@ -55,6 +55,7 @@ struct PeerLink::State {
         }
         host->maximumPacketSize = largestPacket;
         host->maximumWaitingData = largestPacket * 8;
+        host->duplicatePeers = mostPeersOfAddress;
         return true;
     }
     int Add(ENetPeer* peer) {

@@ -23,6 +23,8 @@ public:
     /// The largest packet that is sent, and the most bytes that a stranger can make us keep at a time.
     static constexpr size_t largestPacket = 64 * 1024;
     static constexpr int mostPeers = 250;
+    /// How many of them may have the same address, as a class has behind one router.
+    static constexpr int mostPeersOfAddress = 100;
 
     PeerLink();
     ~PeerLink();

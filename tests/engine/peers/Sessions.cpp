@@ -250,6 +250,30 @@ TEST(PeerLinkTest, AForgedGoodbyeLeavesNobodyBehind) {
     EXPECT_TRUE(await(PeerLink::Event::Kind::Lost));
 }
 
+TEST(PeerLinkTest, OneAddressDoesNotTakeAllPlaces) {
+    PeerLink server;
+    ASSERT_TRUE(server.Listen(0));
+    ENetAddress address{0, uint16_t(server.Port())}, another{};
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    enet_address_set_host_ip(&another, "127.0.0.2");
+    using Host = std::unique_ptr<ENetHost, void (*)(ENetHost*)>;
+    Host crowd(enet_host_create(nullptr, PeerLink::mostPeers, 1, 0, 0), enet_host_destroy);
+    Host late(enet_host_create(&another, 1, 1, 0, 0), enet_host_destroy);
+    std::map<std::string, int> let;
+    auto comesIn = [&](const Host& host, int count) {
+        for (int i = 0; i < count; i++) enet_host_connect(host.get(), &address, 1, 0);
+        std::string from = host == late ? "127.0.0.2" : "127.0.0.1";
+        int least = std::min(count, PeerLink::mostPeersOfAddress);
+        for (int i = 0; i < 3000 && let[from] < least; i++, std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+            enet_host_service(host.get(), nullptr, 0);
+            while (auto event = server.Next()) let[server.AddressOf(event->peer)]++;
+        }
+        return let[from] == least;
+    };
+    EXPECT_TRUE(comesIn(crowd, PeerLink::mostPeers));
+    EXPECT_TRUE(comesIn(late, 1));
+}
+
 /// The machine's clock may be wrong until a time server has answered, and ENet goes by that clock.
 TEST(PeerLinkTest, TheClockMayBeSetDuringASession) {
     constexpr uint32_t hour = 3600 * 1000;
