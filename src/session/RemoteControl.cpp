@@ -333,11 +333,9 @@ void RemoteControl::TellSkin(std::string_view variable, bool value) {
 // For other parts of the program.
 
 bool RemoteControl::IsNear(const PlayerScript& user) const {
-    // Addresses are those that the station sees.
-    auto sitsThere = [](const PlayerScript& one) {
-        return one.isHost || IsLoopback("http://" + one.playerDetails->ip);
-    };
-    return localPlayer && sitsThere(*localPlayer) && sitsThere(user);
+    // A station can say anything about its users' addresses. So it is asked only where it runs on this machine itself.
+    if (!localPlayer || !Manager() || !IsLoopback("http://" + Manager()->ServerAddress())) return false;
+    return user.isHost || IsLoopback("http://" + user.playerDetails->ip);
 }
 
 SessionStatus RemoteControl::Status() const {

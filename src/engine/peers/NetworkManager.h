@@ -82,6 +82,8 @@ public:
     /// The component with this number; null when there is none.
     NetworkComponent* Find(uint32_t id) const;
     template <class T> T* Find(uint32_t id) const { return dynamic_cast<T*>(Find(id)); }
+    /// Where this device has reached the server; empty without a session.
+    std::string ServerAddress() const { return server ? "127.0.0.1" : link.AddressOf(1); }
     /// The sender of the command or record that the server is handling.
     Connection& Sender() const { return *sender; }
 
