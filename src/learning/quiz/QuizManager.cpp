@@ -475,7 +475,8 @@ void QuizManager::PutAside() {
     EndOpenQuestion();
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
-    aside = {TourState::tour, stateStore.BuildSnapshot(), run};
+    aside = {TourState::tour, stateStore.BuildSnapshot(), run,
+             NodeState::extrasLoaded && NodeState::nodeToLoad.empty()};
     stateStore.LeaveTour();
     ForgetWatched();
 }
@@ -496,6 +497,7 @@ void QuizManager::TakeBack() {
     Aside own = *std::exchange(aside, {});
     // The place of this user may no longer open.
     if (!(own.tour == TourState::tour)) return QuizAvailable() ? Resume() : void();
+    if (own.placeStood) QuizStateStore::RemoveVariablesBut(own.snapshot.customVariables);
     if (QuizAvailable()) stateStore.EnterTour();
     stateStore.Restore(std::move(own.snapshot));
     if (!QuizAvailable()) stateStore.LeaveTour(); // the next tour must not get these variables
@@ -651,6 +653,7 @@ void QuizManager::GiveUp(const std::function<void()>& leave, const std::vector<s
     givingUp = true;
     leave();
     givingUp = false;
+    if (aside) return; // another user has started again
     // When a quiz is still available, it was not allowed to start anew, so its snapshot stays.
     if (QuizAvailable()) return;
     stateStore.ForgetTour(TourState::tour.Text());

@@ -223,6 +223,8 @@ private:
         Address tour;
         QuizSnapshot snapshot;
         Run run;
+        /// Whether the tour and its place had all their variables by then.
+        bool placeStood = false;
     };
     std::optional<Aside> aside;
 

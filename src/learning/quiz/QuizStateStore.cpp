@@ -277,6 +277,11 @@ std::optional<QuizSnapshot> QuizStateStore::ReadSnapshot() {
     return snapshot;
 }
 
+void QuizStateStore::RemoveVariablesBut(const OrderedMap<QuizSnapshot::CustomVariableEntry>& kept) {
+    for (auto& name : SkinVariables::AllVariables())
+        if (BelongsInSnapshot(name) && !kept.Has(name)) SkinVariables::Remove(name);
+}
+
 void QuizStateStore::RestoreVariables() const {
     // The map is copied: the skin reacts to each variable, and may open another tour.
     for (auto& [name, entry] : OrderedMap(restoredVariables)) {

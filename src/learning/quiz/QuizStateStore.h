@@ -45,6 +45,8 @@ public:
     QuizSnapshot BuildSnapshot() const;
     /// Keeps the answers that were given meanwhile.
     bool Restore(QuizSnapshot snapshot);
+    /// Takes away the variables that would be saved, but for these.
+    static void RemoveVariablesBut(const OrderedMap<QuizSnapshot::CustomVariableEntry>& kept);
     /// The same as parts for another device, without what only this user may read.
     std::vector<std::string> WriteParts() const;
     /// The parts with the tour's variables alone, by their names.

@@ -192,6 +192,11 @@ bool SkinVariables::SetVariable(CustomVariable variable) {
     return true;
 }
 
+void SkinVariables::Remove(std::string_view name) {
+    std::string key = Lower(name);
+    if (!TheStore().builtIn.contains(key) && TheStore().variables.erase(key)) SkinEvents::InvokeEvent("variable", key);
+}
+
 void SkinVariables::SetLive(std::string_view name, std::function<std::string()> value) {
     if (value)
         TheStore().live[Lower(name)] = std::move(value);

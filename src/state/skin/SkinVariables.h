@@ -24,7 +24,7 @@ public:
     static float GetNumber(std::string_view name, float fallback = 0);
     static std::string GetText(std::string_view name, std::string_view fallback = {});
     static bool GetBool(std::string_view name, bool fallback = false);
-    /// Null when there is no such variable. The pointer is valid until the next Reset.
+    /// Null when there is no such variable. The pointer is valid until it is removed, or the next Reset.
     static const CustomVariable* GetVariable(std::string_view name);
     static bool HasVariable(std::string_view name) { return GetVariable(name) != nullptr; }
     static std::vector<std::string> AllVariables();
@@ -40,6 +40,8 @@ public:
     /// Adds a variable of the skin, in place of any with that name. False for built-in variables that must stay as they
     /// are.
     static bool SetVariable(CustomVariable variable);
+    /// Takes a variable away; built-in ones stay.
+    static void Remove(std::string_view name);
 
     /// Makes a variable ask for its value each time it is read. This outlives a tour. An empty function makes it a
     /// stored variable again.

@@ -383,6 +383,7 @@ TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
         shownResult = dynamic_cast<QuestionFlow&>(*visitor.quiz.ActiveView()).GetState();
         visitor.GoOn();
         visitor.Choose("B", "half");
+        visitor.Script("setVariable(gift, =, 'hers')");
         answers = visitor.quiz.WriteParts();
         openQuestion = dynamic_cast<QuestionFlow&>(*visitor.quiz.ActiveView()).GetState();
     }
@@ -397,7 +398,7 @@ TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
         guide.quiz.PutAside();
         EXPECT_FALSE(guide.ResultOf("A").answered);
         for (const std::string& part : answers) guide.quiz.TakePart(part);
-        EXPECT_TRUE(guide.ResultOf("A").answercorrect);
+        EXPECT_TRUE(guide.ResultOf("A").answercorrect && SkinVariables::HasVariable("gift"));
         auto open = [](const char* id, const std::string& state) {
             for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
                 if (hotspot->hotspotId == id) hotspot->GetObject().GetOrAdd<QuestionHandler>().SetState(state);
@@ -415,6 +416,7 @@ TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
 
         guide.quiz.TakeBack();
         EXPECT_TRUE(hasOwn(guide) && guide.quiz.run.session.IsRunning());
+        EXPECT_FALSE(SkinVariables::HasVariable("gift"));
         guide.End();
     }
     EXPECT_FALSE(std::filesystem::exists(guides.files / "config/Reports"));
@@ -422,6 +424,19 @@ TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
     EXPECT_EQ(told.find("answered"), told.rfind("answered")) << told;
     Visit later(guides);
     EXPECT_TRUE(hasOwn(later));
+}
+
+TEST(QuizResult, OfTheGuideStaysWhenAWatchedUserStartsAgain) {
+    Device device;
+    {
+        Visit guide(device);
+        guide.Answer("A"), guide.GoOn();
+        guide.quiz.PutAside();
+        guide.quiz.GiveUp([] { LoadTourData::ResetTour(); });
+        guide.End();
+    }
+    Visit later(device);
+    EXPECT_TRUE(later.ResultOf("A").answered);
 }
 
 TEST(QuizResult, HasOneReportWithItsEndWhereTheLastScriptMakesIt) {
