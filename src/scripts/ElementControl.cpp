@@ -331,8 +331,8 @@ void ElementControl::SetState(std::string_view json) {
     if (state && Fill(*state, "hidden", hide))
         hide ? Hide() : Show();
     else
-        ShowError(fmt::format("[ElementControl SetState] Exception error:  {} Path: {} JSON: {}", error,
-                              GetObject().ScenePath(), json));
+        Log::Error("[ElementControl SetState] Exception error:  {} Path: {} JSON: {:.200}", error,
+                   GetObject().ScenePath(), json);
 }
 
 } // namespace lumora

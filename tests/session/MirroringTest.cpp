@@ -124,7 +124,8 @@ TEST_F(LockTest, WhatOnlyALockedUserHasChangedGoesBackExceptTheOwnAnswers) {
     auto part = [](std::string_view name) {
         return fmt::format(R"({{"customVariables": {{"{}": {{"type": "text", "value": "theirs"}}}}}})", name);
     };
-    tell({.stateType = "NothingOpen"});
+    // No class is as old as a station may say.
+    for (auto* secondsAgo : {"1e300", "-1e9", "nan", ""}) tell({.stateType = "NothingOpen", .stateString = secondsAgo});
     for (auto* name : {"panel", "username"})
         tell({.objectName = "Quiz", .stateType = "QuizSnapshot", .stateString = part(name)});
     ASSERT_TRUE(Until([] { return SkinVariables::GetText("panel") == "theirs"; }, {anna.get()}));

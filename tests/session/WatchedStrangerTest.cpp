@@ -55,6 +55,14 @@ TEST_F(WatchedStranger, AValueIsNoScript) {
     EXPECT_TRUE(SkinVariables::GetNumber("steps") == 7 && SkinVariables::GetBool("open"));
 }
 
+TEST_F(WatchedStranger, AStateThatCanNotBeReadShowsNoMessage) {
+    Object& mark = Object::Create("Mark");
+    mark.Add<ElementControl>();
+    Say(SyncStateManager::StateMessage{eve->id, "", mark.ScenePath(), "ElementControl", "Call me at once"});
+    EXPECT_TRUE(world.Logged("Call me at once"));
+    EXPECT_FALSE(ErrorManager::The().IsShowing());
+}
+
 TEST_F(WatchedStranger, AnAnswerIsOneOfItsQuestion) {
     Question question;
     question.questionid = "a|b";

@@ -178,7 +178,8 @@ void SyncStateManager::CatchUp(const StateMessage& message) {
         CameraSync::The().ForgetWaiting();
         auto secondsAgo = ReadNumber(message.stateString);
         classBegan.reset();
-        if (secondsAgo)
+        constexpr double longestClass = 24 * 3600;
+        if (secondsAgo && *secondsAgo >= 0 && *secondsAgo <= longestClass)
             classBegan = Time::Wall() -
                          std::chrono::duration_cast<WallTime::duration>(std::chrono::duration<double>(*secondsAgo));
     }
