@@ -86,7 +86,7 @@ void LoadTexture::FadeIn() {
                      [group](float alpha) { group->alpha = alpha; });
 }
 
-void LoadTexture::SetImage(std::string address, int version) {
+void LoadTexture::SetImage(Address address, int version) {
     announced.emplace(std::move(address), version);
     Load();
 }
@@ -98,35 +98,36 @@ void LoadTexture::Load() {
     auto& store = KeyValueStore::Get();
     auto kept = store.GetInteger("ImageVersion-" + imageId);
     // Only the edition's own picture has no version: an earlier edition may have named another one.
-    if (!announced && kept == 0 && store.GetText("ImageUrl-" + imageId) != filePath) kept.reset();
-    if (!announced && (!kept || !useCache) && !filePath.empty()) announced.emplace(filePath, 0);
+    Address own = Address::OfProgram(filePath);
+    if (!announced && kept == 0 && store.GetText("ImageUrl-" + imageId) != own.Text()) kept.reset();
+    if (!announced && (!kept || !useCache) && own) announced.emplace(own, 0);
     if (!announced) {
         if (kept) return ShowCopy();
         return defaultTexture.empty() ? void() : Show({DefaultAddress()});
     }
     auto& [address, version] = *announced;
-    bool same = store.GetText("ImageUrl-" + imageId) == address && kept == version;
+    bool same = store.GetText("ImageUrl-" + imageId) == address.Text() && kept == version;
     if (std::error_code ignored; !isUrl || (useCache && same && std::filesystem::exists(CopyFile(), ignored)))
         return ShowCopy();
     fetching = StartRoutine(Fetch(address, version));
 }
 
-Routine LoadTexture::Fetch(std::string address, int version) {
-    HttpResponse response = co_await Http::Get(Address::OfProgram(address));
+Routine LoadTexture::Fetch(Address address, int version) {
+    HttpResponse response = co_await Http::Get(address);
     auto file = std::make_shared<const std::string>(std::move(response.body));
     auto kept =
         co_await Workers::Run([file, copy = CopyFile(), came = response.Ok(), keep = useCache](std::stop_token) {
             return came && !DecodeImage(*file, 64).Empty() && (!keep || WriteFile(copy, *file));
         });
     if (!kept || !*kept) {
-        Log::Info("[LoadTexture] {} is not kept: {}{}", WithoutSecrets(address), response.error, kept.error);
+        Log::Info("[LoadTexture] {} is not kept: {}{}", address.ForLog(), response.error, kept.error);
         co_return ShowCopy();
     }
     if (useCache) {
-        KeyValueStore::Get().SetText("ImageUrl-" + imageId, address);
+        KeyValueStore::Get().SetText("ImageUrl-" + imageId, address.Text());
         KeyValueStore::Get().SetInteger("ImageVersion-" + imageId, version);
     }
-    Show({Address::OfProgram(fmt::format("{}#{}", address, version)), file});
+    Show({address.ServedAt(fmt::format("{}#{}", address.Text(), version)), file});
 }
 
 void TextFormatter::OnEnable() {

@@ -32,7 +32,7 @@ public:
     void OnEnable() override;
     void Start() override;
     /// While its object is hidden, the picture waits until that is shown.
-    void SetImage(std::string address, int version);
+    void SetImage(Address address, int version);
 
     SETTING(std::string, imageId, "", "what the server calls it: splash, menupano or screenlogo");
     SETTING(std::string, filePath, "", "the address that is fetched while no copy is kept");
@@ -50,10 +50,10 @@ private:
     void ShowCopy() { Show({Address::OfProgram("file://" + CopyFile().string())}); }
     void Show(ImageRequest request);
     void FadeIn();
-    Routine Fetch(std::string address, int version);
+    Routine Fetch(Address address, int version);
     RoutineHandle fetching;
     /// The address and version of the picture that shall be shown.
-    std::optional<std::pair<std::string, int>> announced;
+    std::optional<std::pair<Address, int>> announced;
     bool isLoading = false;
 };
 

@@ -168,9 +168,11 @@ std::vector<Address> PreviewCard::PictureAddresses() const {
     std::vector<Address> addresses;
     if (!facts.error && Customization::Get().appSettings.useDefaultPreviewImage) named.push_back("preview.jpg");
     named.insert(named.end(), facts.views.begin(), facts.views.end());
-    // The picture of a featured tour is the edition's.
+    // The server that features a tour names its picture, too.
     if (!tour.imageFile.empty())
-        addresses.push_back(tour.isFeatured ? Address::OfProgram(tour.imageFile) : facts.source.Named(tour.imageFile));
+        addresses.push_back(!tour.isFeatured     ? facts.source.Named(tour.imageFile)
+                            : tour.ofOtherDevice ? Address::OfOtherDevice(tour.imageFile)
+                                                 : Address::OfProgram(tour.imageFile));
     for (const std::string& name : named)
         if (Address address = facts.source.Named(name); address && !std::ranges::count(addresses, address))
             addresses.push_back(address);

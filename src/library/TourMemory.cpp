@@ -21,6 +21,7 @@ static void VisitMembers(TourXml& tour, auto visit) {
     visit("ImageFile", tour.imageFile);
     visit("Home", tour.home);
     visit("Reach", tour.reach);
+    visit("OfOtherDevice", tour.ofOtherDevice);
     visit("TitlesOverridden", tour.titlesOverridden);
 }
 

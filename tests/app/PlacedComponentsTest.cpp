@@ -207,9 +207,12 @@ TEST_F(PlacedComponentsTest, PicturesFilmsPagesAndSoundsOfTheEditionAreThere) {
     WebServer server;
     server.Serve("/logo.png", {EncodePng(Image(9, 9))});
     At("Poster").SetActive(false);
-    TourFeed::AnnouncePicture("screenlogo", server.Address("/logo.png"), "2");
+    TourFeed::AnnouncePicture(server.Address("/"), "screenlogo", server.Address("/logo.png"), "2");
     FindInScene("Poster")->SetActive(true);
     EXPECT_TRUE(world.StepUntil([] { return At("Poster").GetBelow<Picture>()->GetTexture()->Width() == 9; }));
+    TourFeed::AnnouncePicture("https://example.org/", "screenlogo", server.Address("/other.png"), "3");
+    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("other.png is not kept"); }));
+    EXPECT_EQ(server.Requests().size(), 1u) << "a server elsewhere may not have this machine asked";
 
     FindInScene("Screen")->SetActive(true);
     world.Step();

@@ -13,7 +13,7 @@ struct LoadTextureTest : testing::Test, TestDisplay {
         Object& object = Rectangle::Create("Logo", Object::Create("Holder"), glm::vec2(100)).GetObject();
         auto& loader = object.Add<LoadTexture>();
         loader.imageId = "../logo";
-        loader.SetImage(server.Address(path), version);
+        loader.SetImage(Address::OfProgram(server.Address(path)), version);
         auto view = [&] { return object.GetBelow<ImageView>(); };
         int width = world.StepUntil([&] { return view() && view()->GetTexture(); }) ? view()->GetTexture()->Width() : 0;
         object.Destroy();

@@ -3,6 +3,7 @@
 #include "library/StorageIndex.h"
 #include "library/TourMemory.h"
 #include "library/settings/SettingsMenu.h"
+#include "services/server/FeaturedTour.h"
 #include "support/Archives.h"
 #include "support/WebServer.h"
 
@@ -264,6 +265,25 @@ TEST_F(MainMenuTest, ACardOfATourFromTheInternetAsksNobodyAtHomeWhoHasItsServers
     EventManager::onTourConfigLoaded("", "");
     OpenMenu("Online");
     EXPECT_TRUE(Shows("At home"));
+}
+
+TEST_F(MainMenuTest, AServerElsewhereFeaturesNothingThatLiesOnThisMachine) {
+    WebServer home;
+    home.Serve("/t/pano.xml", {TourText("At home")});
+    for (bool isElsewhere : {true, false}) {
+        OpenMenu();
+        TourList& featured = TourLists::xmlFilesFeatured;
+        AddFeaturedTour(featured, isElsewhere ? "http://11.0.0.1/list.xml" : home.Address("/list.xml"),
+                        {.url = home.Address("/t/pano.xml"), .image = home.Address("/t/a.png")});
+        TourMemory::SetFavorite(featured.begin()->second, true);
+        Menu().LoadFeatured();
+        for (auto* section : {"Featured", "Favorites"}) {
+            if (TourLists::currentMenu != section) OpenMenu(section);
+            const char* line = isElsewhere ? "Can't be reached now" : "1 place";
+            ASSERT_TRUE(world.StepUntil([&] { return !Cards().empty() && TextOf(0, "Line") == line; })) << section;
+            EXPECT_EQ(home.Requests().empty(), isElsewhere) << section;
+        }
+    }
 }
 
 TEST_F(MainMenuTest, TheListOfSeenToursEndsAndADamagedOneIsEmpty) {

@@ -123,7 +123,8 @@ void AppConfigManager::ApplyConfig() {
     ApplyFeaturedUrl();
     if (const Json* media = PartOf(*config, "media"))
         for (auto& [name, picture] : media->items())
-            TourFeed::AnnouncePicture(name, TextOf(PartOf(*media, name), "url").value_or(""),
+            TourFeed::AnnouncePicture(ApiConfig::ConfigEndpoint(), name,
+                                      TextOf(PartOf(*media, name), "url").value_or(""),
                                       TextOf(PartOf(*media, name), "version").value_or(""));
     ApplyServerSettings();
     Log::Info("[AppConfigManager] Applied fresh config (version {})", fetchedVersion);

@@ -1,8 +1,11 @@
 #include "services/server/FeaturedTour.h"
 
+#include "engine/net/LocalAddress.h"
 #include "foundation/storage/Addresses.h"
 
 namespace lumora {
+
+bool IsOnThisMachine(std::string_view server) { return !IsWebAddress(server) || IsLoopback(server); }
 
 void AddFeaturedTour(TourList& tours, std::string_view source, const FeaturedTour& featured) {
     std::string folder = RemoveFilenameFromUrl(source.substr(0, source.find('?')));
@@ -15,6 +18,7 @@ void AddFeaturedTour(TourList& tours, std::string_view source, const FeaturedTou
     if (!featured.author.empty()) tour.SetAuthor(featured.author);
     if (!featured.image.empty()) tour.imageFile = FullUrl(featured.image, folder);
     tour.isFeatured = true;
+    tour.ofOtherDevice = !IsOnThisMachine(source);
     tours[tour.xmlFile] = tour;
 }
 

@@ -55,7 +55,8 @@ std::string TourFeed::Apply(std::string_view text, std::string_view address) {
     Fill(TourLists::xmlFilesAssetBundles, bundles, address);
     for (auto* picture : {"splash", "menupano", "screenlogo"})
         if (pugi::xml_node announced = FirstNamed(*feed.document, picture))
-            AnnouncePicture(picture, announced.attribute("url").value(), announced.attribute("version").value());
+            AnnouncePicture(address, picture, announced.attribute("url").value(),
+                            announced.attribute("version").value());
     Log::Info("[TourFeed] Applied '{}' ({} featured, {} asset bundles)", tours.name(),
               TourLists::xmlFilesFeatured.Size(), TourLists::xmlFilesAssetBundles.Size());
     return {};
@@ -74,11 +75,14 @@ pugi::xml_node TourFeed::FindMatchingVariant(const pugi::xml_node& list, int ver
     return best;
 }
 
-void TourFeed::AnnouncePicture(std::string_view imageId, const std::string& address, std::string_view version) {
+void TourFeed::AnnouncePicture(std::string_view server, std::string_view imageId, std::string_view address,
+                               std::string_view version) {
     if (address.empty()) return;
     int number = ReadInteger(version).value_or(int(TextHash(version) >> 1));
     for (auto* picture : World::Get().All<LoadTexture>(true))
-        if (picture->imageId == imageId) picture->SetImage(address, number);
+        if (picture->imageId == imageId)
+            picture->SetImage(IsOnThisMachine(server) ? Address::OfProgram(address) : Address::OfOtherDevice(address),
+                              number);
 }
 
 } // namespace lumora

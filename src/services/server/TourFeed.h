@@ -20,7 +20,8 @@ public:
     static pugi::xml_node FindMatchingVariant(const pugi::xml_node& list, int version);
 
     /// Gives a picture that the server announces to the components in the scene that show it.
-    static void AnnouncePicture(std::string_view imageId, const std::string& address, std::string_view version);
+    static void AnnouncePicture(std::string_view server, std::string_view imageId, std::string_view address,
+                                std::string_view version);
 };
 
 } // namespace lumora

@@ -23,7 +23,7 @@ struct TourXml {
     std::string xmlFile, imageFile;
     /// The folder of the tour that has led here, whose files this one may name too. Empty: only its own.
     std::string home;
-    /// On: another device has named it.
+    /// On: another device, or a server elsewhere, has named it.
     bool ofOtherDevice = false;
     Address Where() const { return ofOtherDevice ? Address::OfOtherDevice(xmlFile) : Address::OfTour(xmlFile, home); }
     /// The limits within which its card asks for it by itself, as the text of a TourReach; empty: none. For a tour that
