@@ -2,6 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/scene/Input.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/InteractionRule.h"
@@ -22,6 +24,9 @@
 #include "ui/web/WebViewHandler.h"
 #include "ui/web/WebViewHolder.h"
 #include "xr/pointing/ControllerHandler.h"
+#include "xr/pointing/GazeControl.h"
+
+#include <set>
 
 namespace lumora {
 
@@ -69,6 +74,36 @@ constexpr Kind kinds[] = {
 /// A user whom a guide holds may leave a question, and what has opened on this device alone.
 bool MayClose(const Object& object) { return !GuideHoldsControls() || IsOpenHereAlone(object) || !IsWithheld(object); }
 
+/// What the way back has closed since the user has last clicked or typed. A tour may open that again whenever it is
+/// closed: then it doesn't hold the next step back.
+struct StepsBack : Component {
+    void Awake() override {
+        Pointers::Get().onPress.Add(*this, [this](auto&) { closed.clear(); });
+        GazeControl::onClick.Add(*this, [this] { closed.clear(); });
+    }
+    void Update() override {
+        auto keys = Input::State().keysDown;
+        for (Key back : {Key::Escape, Key::Back}) keys.reset(size_t(back));
+        if (keys.any() || Input::State().gamepadSouth.down) closed.clear();
+    }
+    static StepsBack& The() { return TourManager::The().GetObject().GetOrAdd<StepsBack>(); }
+
+    /// By their scene paths.
+    std::set<std::string> closed;
+};
+
+bool Close(const Kind& kind, const Object& object) {
+    std::string path = object.ScenePath();
+    if (!kind.close()) return false;
+    StepsBack::The().closed.insert(std::move(path));
+    return true;
+}
+
+/// A user whom a guide holds has no way past it.
+bool HasReturned(const Object& object) {
+    return !GuideHoldsControls() && StepsBack::The().closed.contains(object.ScenePath());
+}
+
 void CloseAllOf(Kind::Owner owner) {
     // In a tour's interface, closing one panel may open another one for ever.
     constexpr int most = 20;
@@ -92,6 +127,7 @@ bool LeaveDialog() {
 
 /// Nothing is open: this is where the way back leads from a place.
 void LeavePlace() {
+    StepsBack::The().closed.clear();
     TourManager& tours = TourManager::The();
     if (TourState::MenuAllowed()) {
         bool hasTourMenu = preferences.backButtonTourMenu.Get() && TourManager::TourDialogAllowed();
@@ -131,17 +167,16 @@ void WayOut::ExitIsolatedOrToggleMenu() {
 
 bool WayOut::CloseForemost() {
     const Kind* front = nullptr;
-    DrawingOrder::Place frontPlace{};
+    const Object* frontObject = nullptr;
     for (const Kind& kind : kinds) {
         const Object* object = kind.foremost();
         if (!object) continue;
-        bool mayClose = MayClose(*object);
-        if (kind.coversAll) return mayClose && kind.close(); // what lies below it is out of sight
+        bool mayClose = MayClose(*object) && !HasReturned(*object);
+        if (kind.coversAll) return mayClose && Close(kind, *object); // what lies below it is out of sight
         if (!mayClose) continue;
-        DrawingOrder::Place place = DrawingOrder::Of(*object);
-        if (!front || frontPlace < place) front = &kind, frontPlace = place;
+        if (!front || DrawingOrder::Of(*frontObject) < DrawingOrder::Of(*object)) front = &kind, frontObject = object;
     }
-    return front && front->close();
+    return front && Close(*front, *frontObject);
 }
 
 void WayOut::CloseAllButSkin() { CloseAllOf(Kind::User); }

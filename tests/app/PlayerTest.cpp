@@ -501,6 +501,46 @@ TEST_F(PlayerTest, ANodeThatLeadsOnToOneThatFailsDoesSoOnceAndEscapeClosesWhatIs
     EXPECT_FALSE(note.IsOpen() || DialogManager::IsDialogOpen("TourDialog"));
 }
 
+TEST_F(PlayerTest, EscapeLeadsPastWhatATourOpensAgainAndClosesWhatItsVisitorHasOpened) {
+    auto mark = [](const char* id, const char* atEnd) {
+        return fmt::format("<hotspot id='{}' description='Words'><custompropertyvalue variablename='lumo_h_onclose' "
+                           "value='{}'/></hotspot>",
+                           id, atEnd);
+    };
+    std::string marks =
+        "<hotspots>" + mark("question", "") + mark("film", "click(question)") + mark("trap", "click(trap)");
+    WriteFile(StorageManager::internalStoragePath + "small/pano.xml",
+              Replace(tourXml, "<panorama id='a'>", "<panorama id='a'>" + marks + "</hotspots>"));
+    Start("storage://small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    auto open = [] {
+        std::string ids;
+        for (HotspotVR* mark : NodeObjects::All<HotspotVR>())
+            if (mark->IsOpen()) ids += mark->hotspotId + " ";
+        return ids + (DialogManager::IsDialogOpen("TourDialog") ? "menu" : "");
+    };
+    auto click = [&](std::string_view id) {
+        for (HotspotVR* mark : NodeObjects::All<HotspotVR>())
+            if (mark->hotspotId == id) mark->MyClick();
+        world.Run(0.5);
+    };
+    click("film");
+    auto escape = [&] {
+        Escape();
+        return open();
+    };
+    for (auto* left : {"question ", "", "menu", ""}) EXPECT_EQ(escape(), left);
+    for (int time = 0; time < 2; time++) {
+        world.input.Press(Key::Enter);
+        world.Step();
+        world.input.Release(Key::Enter);
+        click("question");
+        EXPECT_EQ(escape(), "") << "it was opened with a key";
+    }
+    click("trap");
+    for (auto* left : {"trap ", "trap menu", "trap "}) EXPECT_EQ(escape(), left);
+}
+
 TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {
     Customization::Get().appSettings.autoStart = true;
     preferences.autoStartAddress.SetForThisRun("storage://small/pano.xml");

@@ -216,6 +216,7 @@ void GazeControl::GazeClickKeepFocus() {
 bool GazeControl::Perform() {
     if (!gazeAction || GuidedSession::Get().Status().viewing) return false;
     Log::Info("X [GazeControl GazeClick] Gaze clicked: {}", gazeObjectPath);
+    onClick();
     // The action is copied, since it may reset the gaze.
     Guarded("[GazeControl GazeClick]", std::function(gazeAction));
     return true;

@@ -52,6 +52,8 @@ public:
     static void GazeClick();
     /// Clicks, and goes on counting for the same object.
     static void GazeClickKeepFocus();
+    /// A look clicks.
+    static inline Event<> onClick;
 
 private:
     void FollowGaze();
