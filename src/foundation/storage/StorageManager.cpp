@@ -129,6 +129,21 @@ void FindConfiguration() {
     S::settingsPath = S::preferredStoragePath;
 }
 
+/// Moves results here that earlier versions have kept with the tours, at the first start after those. What lies there
+/// on a new device, or comes there later, has never been this player's.
+void TakeOverEarlierResults() {
+    using S = StorageManager;
+    constexpr const char* awaitedKey = "EarlierResultsAwaitedIn";
+    auto& store = KeyValueStore::Get();
+    auto awaited = store.GetText(awaitedKey);
+    bool isNewDevice = store.GetInteger("RunCounter").value_or(0) <= 1;
+    // The chosen folder may have been missing at that start.
+    if (awaited && (awaited->empty() || *awaited != S::internalStoragePath)) return;
+    if (awaited || !isNewDevice) TakeOverResults(S::internalStoragePath, S::configPath);
+    if (!awaited && !isNewDevice) TakeOverResults(S::appStatePath, S::configPath);
+    store.SetText(awaitedKey, S::missingStoragePath);
+}
+
 void SaveCopyright() {
     Failure problem;
     std::string text =
@@ -169,7 +184,7 @@ void StorageManager::Init(const StorageVolumes& volumes) {
 
     FindConfiguration();
     configPath = persistentDataPath;
-    for (auto& earlier : {internalStoragePath, appStatePath}) TakeOverResults(earlier, configPath);
+    TakeOverEarlierResults();
     if (settings.saveCopyrightFile) SaveCopyright();
 }
 

@@ -128,6 +128,7 @@ TEST_F(StorageTest, ResultsThatEarlierPlayersLeftAmongTheToursAreTakenOver) {
     WriteFile(home / "data/QuizState/b.json", "newer");
     WriteFile(home / "data/Reports/Report.csv", "own");
     WriteFile(home / "documents/Tours/LastReport.json", "{}");
+    KeyValueStore::Get().SetInteger("RunCounter", 2);
     Init();
     for (auto [earlier, now] : files) EXPECT_EQ(ReadFile(home / "data" / now), earlier);
     EXPECT_EQ(ReadFile(home / "data/QuizState/b.json"), "newer");
@@ -138,6 +139,25 @@ TEST_F(StorageTest, ResultsThatEarlierPlayersLeftAmongTheToursAreTakenOver) {
     WriteFile(home / "documents/Tours/Reports/of the year.pdf", "the user's own");
     Init();
     EXPECT_TRUE(std::filesystem::exists(home / "documents/Tours/Reports/of the year.pdf"));
+}
+
+TEST_F(StorageTest, WhatSomebodyElsePutsAmongTheToursIsNoResultOfThisPlayer) {
+    auto isTaken = [this](const char* tours, int run) {
+        WriteFile(home / tours / "Reports/Unsent/1.json", "{}");
+        KeyValueStore::Get().SetInteger("RunCounter", run);
+        Init();
+        return std::filesystem::remove(home / "data/Reports/Unsent/1.json");
+    };
+    EXPECT_FALSE(isTaken("documents/Tours", 1)) << "a new device";
+    EXPECT_FALSE(isTaken("documents/Tours", 2));
+
+    // The first start after an older version, without the disk that holds its tours.
+    KeyValueStore::Get().RemoveAll("Earlier");
+    KeyValueStore::Get().SetText("StoragePath", In("disk/"));
+    EXPECT_TRUE(isTaken("documents/Tours", 7));
+    EXPECT_FALSE(isTaken("documents/Tours", 8));
+    EXPECT_TRUE(isTaken("disk", 9)) << "it is there again";
+    EXPECT_FALSE(isTaken("disk", 10));
 }
 
 TEST_F(StorageTest, AddressesFindTheirWay) {
