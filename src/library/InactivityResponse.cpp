@@ -2,11 +2,9 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "engine/scene/Input.h"
 #include "engine/scene/World.h"
 #include "engine/video/VideoPlayer.h"
 #include "engine/web/WebView.h"
-#include "engine/xr/Headset.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
@@ -19,23 +17,6 @@
 namespace lumora {
 
 namespace {
-
-bool DevicesUsed() {
-    const InputState& input = Input::State();
-    constexpr float stickAtRest = 0.2f;
-    return input.keysHeld.any() || input.keysDown.any() || !input.touches.empty() || input.pen.held ||
-           input.mouseDelta != glm::vec2(0) || input.wheel != glm::vec2(0) ||
-           std::ranges::any_of(input.mouseButtons, [](auto& button) { return button.held || button.down; }) ||
-           input.gamepadSouth.held || input.gamepadEast.held || glm::length(input.gamepadLeftStick) > stickAtRest ||
-           glm::length(input.gamepadRightStick) > stickAtRest;
-}
-
-bool IsHeld(const ControllerControls& controls) {
-    for (auto button : {controls.trigger, controls.squeeze, controls.primary, controls.secondary, controls.menu,
-                        controls.stickPressed})
-        if (button.value_or(false)) return true;
-    return glm::length(controls.stick.value_or(glm::vec2(0))) > 0.5f;
-}
 
 /// Whether a film or sound plays that will end by itself. An endless one says nothing about visitors.
 bool AnythingPlays() {
@@ -67,7 +48,7 @@ void InactivityResponse::Update() {
     SessionStatus session = GuidedSession::Get().Status();
     bool spared = !StateManager::IsTour() || !NodeState::tourLoaded || session.guide || session.following;
     double now = Time::UnscaledNow();
-    bool used = HeadsetMoved() || DevicesUsed();
+    bool used = devices.Now();
     if (used || spared) lastUse = lastSign = now;
     if (used && std::exchange(awaitsVisitor, false) && FirstView::Instance()) FirstView::The().ShowHintAgain();
     if (SomebodyListens()) lastSign = now;
@@ -95,27 +76,6 @@ bool InactivityResponse::SomebodyListens() {
     bool played = std::exchange(playing, AnythingPlays());
     if (playing && !played) wanted = Time::UnscaledNow() - lastUse < Patience();
     return playing && wanted;
-}
-
-bool InactivityResponse::HeadsetMoved() {
-    constexpr float leastDegrees = 2;
-    const HeadsetState& state = Headset::Get().State();
-    bool moved = false;
-    auto follow = [&moved](glm::vec3& last, const std::optional<Pose>& pose) {
-        if (!pose) return;
-        glm::vec3 now = pose->rotation * glm::vec3(0, 0, 1);
-        if (glm::dot(now, last) > std::cos(glm::radians(leastDegrees))) return;
-        last = now;
-        moved = true;
-    };
-    follow(directions[0], state.head);
-    for (Side side : bothSides) {
-        auto& controller = state.controllers[side];
-        auto& hand = state.hands[side];
-        follow(directions[1 + size_t(side)], controller ? controller->aim : hand ? hand->aim : std::nullopt);
-        moved |= (controller && IsHeld(*controller)) || (hand && hand->pinching);
-    }
-    return moved;
 }
 
 } // namespace lumora

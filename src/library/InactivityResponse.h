@@ -1,9 +1,7 @@
 #pragma once
 
-#include "engine/base/Maths.h"
 #include "engine/scene/Component.h"
-
-#include <array>
+#include "xr/devices/DeviceUse.h"
 
 namespace lumora {
 
@@ -19,7 +17,6 @@ public:
 
 private:
     Routine BeginAnew();
-    bool HeadsetMoved();
     bool SomebodyListens();
 
     /// When somebody last used a device, and when there was last a sign of anybody.
@@ -30,8 +27,7 @@ private:
     RoutineHandle beginning;
     /// Whether the gaze was to point, before a visitor may have changed that with a key.
     bool gazeAtStart = false;
-    /// The directions of the head and the two hands when they last moved.
-    std::array<glm::vec3, 3> directions{};
+    DeviceUse devices;
 };
 
 } // namespace lumora

@@ -6,6 +6,7 @@
 #include "engine/base/Workers.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
@@ -152,8 +153,13 @@ void AddTourCommands() {
             PostToMain(GuidedSession::Everywhere::Later([] { Navigator::Get().RestartTour(); }));
     });
     LUMOCommands::Add("starttour", {.least = 1, .most = 1}, StartTour);
-    LUMOCommands::Add("menu", [](ElementControl*, const Parameters&) { Navigator::Get().ShowTourDialog(); });
-    LUMOCommands::Add("exit", [](ElementControl*, const Parameters&) { Navigator::Get().ShowMenu(true); });
+    // Whoever is in the menu has left the tour already.
+    LUMOCommands::Add("menu", [](ElementControl*, const Parameters&) {
+        if (!StateManager::IsMenu()) Navigator::Get().ShowTourDialog();
+    });
+    LUMOCommands::Add("exit", [](ElementControl*, const Parameters&) {
+        if (!StateManager::IsMenu()) Navigator::Get().ShowMenu(true);
+    });
     LUMOCommands::Add("setlanguage", {.opened = 1, .least = 1, .most = 1},
                       [](ElementControl* caller, const Parameters& parameters) {
                           if (caller && !parameters.empty()) caller->SetLanguage(parameters[0]);

@@ -1,5 +1,6 @@
 #include "tour/NextTour.h"
 
+#include "engine/base/Clock.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/AppInfo.h"
@@ -90,6 +91,7 @@ void NextTour::Want(Wish wanted) {
     Way& way = wanted.by == AskedBy::Visitor ? visitors : others;
     const Wish& last = way.wish;
     if (way.going.Running() && wanted.by == last.by && wanted.node == last.node && wanted.tour() == last.tour()) return;
+    if (!others.going.Running()) lastUse = Time::UnscaledNow();
     way.going.Stop();
     way.wish = wanted;
     way.going = StartRoutine(Go(std::move(wanted)));
@@ -101,6 +103,7 @@ void NextTour::Forget() {
 }
 
 void NextTour::Update() {
+    if (others.going.Running() && devices.Now()) lastUse = Time::UnscaledNow();
     for (Way* way : {&visitors, &others}) {
         if (!way->going.Running()) continue;
         SessionStatus session = GuidedSession::Get().Status();
@@ -110,7 +113,11 @@ void NextTour::Update() {
     }
 }
 
-bool NextTour::IsFree() const { return !visitors.going.Running() && !StateManager::IsMenu(); }
+bool NextTour::IsFree() const {
+    constexpr double untilNobodyIsThere = 60;
+    bool isUsed = Time::UnscaledNow() - lastUse < untilNobodyIsThere;
+    return !visitors.going.Running() && !(StateManager::IsMenu() && isUsed);
+}
 
 Routine NextTour::Go(Wish asked) {
     constexpr double soon = 5, later = 30;

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 #include "foundation/ports/GuidedSession.h"
 #include "tour/TourFileLoader.h"
+#include "xr/devices/DeviceUse.h"
 
 #include <functional>
 #include <string>
@@ -31,7 +32,7 @@ public:
         GuidedSession::Reach reach = GuidedSession::Everywhere::Now();
     };
     /// A visitor's last wish counts. What nobody has clicked waits until that has opened or failed, and until the menu
-    /// is closed. The same wish again changes nothing.
+    /// is closed, or nobody has used it for a minute. The same wish again changes nothing.
     void Want(Wish wanted);
     /// Call this when the visitor has changed his mind.
     void ForgetVisitors() { visitors.going.Stop(); }
@@ -53,6 +54,9 @@ private:
     bool IsFree() const;
 
     Way visitors, others;
+    /// Followed while a tour waits that nobody has clicked.
+    DeviceUse devices;
+    double lastUse = 0;
 };
 
 } // namespace lumora

@@ -84,6 +84,11 @@ std::string FindStoredTour(const std::string& path) {
     return {};
 }
 
+/// Whoever is in the menu clicks nothing in the tour behind it: what opens a tour there is that tour itself.
+GuidedSession::Reach WhoAsks() {
+    return StateManager::IsMenu() ? GuidedSession::Reach::ByTour : GuidedSession::Reach::Here;
+}
+
 /// For a tour that begins anew. Messages about a place are not answered, as that could end the program.
 void CloseMessages() {
     ErrorManager::The().WithdrawThoseOfPlaces();
@@ -250,6 +255,7 @@ void TourManager::StartTour(const Address& tour, TourType type, bool resetVisite
 
 void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode,
                                  std::function<void(const Failure&)> tellAuthor) {
+    GuidedSession::Everywhere asked(WhoAsks());
     if (!MayStartTour(tour)) return;
     TourArrival::Place first{std::string(forceNode)};
     LeaveFor(
@@ -292,7 +298,7 @@ void TourManager::Open(const Address& asked, TourType type, bool resetVisited, T
 
     Log::Info("[TourManager StartTour] Loading tour: {}", asked.ForLog());
     newVersion.clear();
-    if (StateManager::IsMenu()) chosen = asked;
+    if (StateManager::IsMenu() && GuidedSession::Everywhere::Now() != GuidedSession::Reach::ByTour) chosen = asked;
     CallOffLoading();
     FadeToBlack(0);
     if (resetVisited) TourState::ResetVisited();
@@ -328,6 +334,7 @@ void TourManager::CallOffLoading() {
 }
 
 void TourManager::RestartTour() {
+    GuidedSession::Everywhere asked(WhoAsks());
     Address tour = TourState::tour;
     auto begin = [=, this](const TourFiles* files) {
         // Otherwise the answered questions of locked users would stay closed.
@@ -340,7 +347,7 @@ void TourManager::RestartTour() {
     bool isLed = GuidedSession::Get().Status().repeating;
     if (!isLed && !MayStartTour(tour)) return;
     bool isSeen = NodeState::tourLoaded && StateManager::fadeState == FadeState::Visible;
-    if (isLed || !isSeen) return begin(nullptr);
+    if (isLed || (!isSeen && !StateManager::IsMenu())) return begin(nullptr);
     LeaveFor(tour, {}, [begin](auto& files) { begin(&files); });
 }
 

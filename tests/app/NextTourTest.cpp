@@ -82,6 +82,28 @@ TEST_F(NextTourTest, WhatATourDoesByItselfDoesNotCallOffWhatItsVisitorWants) {
     }
 }
 
+TEST_F(NextTourTest, ATourBehindTheMenuLeavesItsVisitorThere) {
+    StartAtHome(ThatDoes("wait(5);exit();restartTour();"));
+    auto useMenu = [this](int seconds) {
+        for (int i = 0; i < seconds; i++) world.input.MoveMouse({5 + i % 2, 5}), world.Run(1);
+    };
+    Session().ShowMenu(true);
+    useMenu(70);
+    EXPECT_TRUE(StateManager::IsMenu() && begun == 0);
+    EXPECT_TRUE(Begins([this] { Session().HideMenu(true); }, "a")) << "he is back in it";
+
+    Session().ShowMenu(true);
+    server.Hang("/slow.xml");
+    ClickCard("/slow.xml");
+    useMenu(8);
+    EXPECT_NE(Plate().find("loading"), std::string::npos) << "he has chosen this one";
+
+    Session().ShowMenu(true);
+    world.Run(45);
+    EXPECT_TRUE(StateManager::IsMenu());
+    EXPECT_TRUE(Begins([] {}, "a")) << "nobody is there";
+}
+
 TEST_F(NextTourTest, TheSameCardAgainDoesNotBeginAnew) {
     StartAtHome(tourXml);
     server.Hang("/slow.xml");

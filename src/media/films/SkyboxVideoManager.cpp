@@ -226,7 +226,7 @@ void SkyboxVideoManager::OnEnd() {
     }
     if (!Customization::Get().appSettings.videoExitToGallery) return ShowFilm(false);
     ResetManager();
-    Navigator::Get().ShowMenu(true);
+    if (!StateManager::IsMenu()) Navigator::Get().ShowMenu(true);
 }
 
 void SkyboxVideoManager::OnLanguageChanged() {

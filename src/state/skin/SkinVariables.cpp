@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
 #include "state/skin/BuiltInVariables.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
@@ -22,7 +23,7 @@ namespace {
 constexpr size_t mostVariables = 20'000, longestName = 500;
 
 void LeaveTour(std::string_view wanted) {
-    if (!CustomVariable::ReadBoolean(wanted)) return;
+    if (!CustomVariable::ReadBoolean(wanted) || StateManager::IsMenu()) return;
     auto& app = Customization::Get().appController;
     if (!app.overrideExitCommandActions) Navigator::Get().ShowMenu(true);
     app.HandleExitCommand();
