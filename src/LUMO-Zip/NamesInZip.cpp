@@ -31,7 +31,8 @@ Words OddWordsIn(std::string_view text) {
 std::string Decode(std::string_view bytes, const char* codePage) {
     size_t length = 0;
     char* text = g_convert(bytes.data(), gssize(bytes.size()), "UTF-8", codePage, nullptr, &length, nullptr);
-    std::string decoded(text ? text : "", length);
+    // After a failure there is a length, but no text.
+    std::string decoded = text ? std::string(text, length) : std::string();
     g_free(text);
     return decoded;
 }
