@@ -984,7 +984,9 @@ TEST_F(QuestionDialog, WhoStartsAgainHasNoOldAnswers) {
     auto& files = Object::Create("Files").Add<TourFileLoader>();
     ErrorManager::Build(Object::Create("Messages"));
     NodeState::Reset(); // where a place is shown, the tour is read first
-    Object::Create("Session").Add<TourManager>("").RestartTour();
+    Object& session = Object::Create("Session");
+    session.Add<NextTour>();
+    session.Add<TourManager>("").RestartTour();
     files.ResetLoader();
     Begin();
     EXPECT_EQ(Heard(), "started left ");
