@@ -1,5 +1,6 @@
 #include "skin/types/SkinElementText.h"
 
+#include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/Pace.h"
 #include "engine/ui/PointerPlace.h"
@@ -17,6 +18,7 @@
 #include "ui/widgets/ScrollHelpers.h"
 
 #include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -94,6 +96,17 @@ void SkinElementText::AddScrolling() {
 bool SkinElementText::SetValue(const std::string& value, const std::string&) {
     SetText(value);
     return true;
+}
+
+std::string SkinElementText::GetState() const {
+    bool scrolls = scrollObject && scrollObject->HiddenSize().y > 0;
+    return scrolls ? WriteJson(Json{{"scrolled", scrollObject->Normalised().y}}) : "";
+}
+
+void SkinElementText::SetState(std::string_view json) {
+    auto state = ParseJson(json);
+    float place = 1;
+    if (scrollObject && state && Fill(*state, "scrolled", place)) scrollObject->SetNormalised({0, place});
 }
 
 void SkinElementText::SetText(std::string inputText) {

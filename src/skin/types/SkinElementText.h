@@ -19,6 +19,9 @@ public:
     void UpdateSize(float width, float height) override;
     bool SetValue(const std::string& value, const std::string&) override;
     std::optional<std::string> Content() const override { return text.default_text; }
+    /// How far the text is scrolled.
+    std::string GetState() const override;
+    void SetState(std::string_view json) override;
     void OnContextChanged() override { UpdateText(); }
 
     /// The text is updated whenever the language, or a value in it, changes.
