@@ -270,6 +270,30 @@ TEST(Session, AClassHoldsThroughABadLesson) {
     }
 }
 
+// Parts of a skin. Its pixels are half as large as those of a device's screen.
+
+std::string Box(std::string_view id, int anchor, glm::ivec2 place, glm::ivec2 size, bool visible,
+                std::string_view colour, std::string_view inside, std::string_view type = "rectangle") {
+    return fmt::format("<element><type>{}</type><id>{}</id><anchor>{}</anchor><x>{}</x><y>{}</y><width>{}"
+                       "</width><height>{}</height><visible>{:d}</visible><backgroundenabled>{:d}</backgroundenabled>"
+                       "<backgroundcolor>{}</backgroundcolor>{}</element>",
+                       type, id, anchor, place.x, place.y, size.x, size.y, visible, !colour.empty(), colour, inside);
+}
+
+std::string OnClick(std::string_view type, std::string_view value, std::string_view target) {
+    return fmt::format("<action><source>click</source><type>{}</type><actionvalue>{}</actionvalue><actiontarget>{}"
+                       "</actiontarget></action>",
+                       type, value, target);
+}
+
+std::string ShownWhile(std::string_view trigger, std::string_view value) {
+    return fmt::format("<logicblock><logicproperty>visible</logicproperty><expression><newvalue>1</newvalue>"
+                       "<condition><logictrigger>{}</logictrigger><variablename>list</variablename><logiccomparison>"
+                       "equal</logiccomparison><comparevalue>{}</comparevalue></condition></expression>"
+                       "</logicblock>",
+                       trigger, value);
+}
+
 /// A room with a mark for everything that visitors can open. The tour's interface has a button for a map, a switch for
 /// a yellow list, and a button for the tour's other language, which shows in blue.
 void WriteRoom(const Path& tour) {
@@ -286,37 +310,18 @@ void WriteRoom(const Path& tour) {
         <json>{"languages": ["de"], "projectLanguage": "en", "translations": {}}</json>
         <projecttranslation langcode="en" langname="English"/><projecttranslation langcode="de" langname="Deutsch"/>
         </translations></masternode>)";
-    auto box = [](auto id, int anchor, glm::ivec2 place, glm::ivec2 size, bool visible, auto colour, auto inside) {
-        return fmt::format("<element><type>rectangle</type><id>{}</id><anchor>{}</anchor><x>{}</x><y>{}</y><width>{}"
-                           "</width><height>{}</height><visible>{:d}</visible><backgroundenabled>1</backgroundenabled>"
-                           "<backgroundcolor>{}</backgroundcolor>{}</element>",
-                           id, anchor, place.x, place.y, size.x, size.y, visible, colour, inside);
-    };
-    auto click = [](auto type, auto value, auto target) {
-        return fmt::format("<action><source>click</source><type>{}</type><actionvalue>{}</actionvalue><actiontarget>{}"
-                           "</actiontarget></action>",
-                           type, value, target);
-    };
-    auto shownWhile = [](auto trigger, auto value) {
-        return fmt::format(
-            "<logicblock><logicproperty>visible</logicproperty><expression><newvalue>1</newvalue>"
-            "<condition><logictrigger>{}</logictrigger><variablename>list</variablename><logiccomparison>"
-            "equal</logiccomparison><comparevalue>{}</comparevalue></condition></expression>"
-            "</logicblock>",
-            trigger, value);
-    };
     constexpr glm::ivec2 small{60, 30};
     WriteFile(tour / "pano.xml",
               fmt::format("<tour>{}{}</tour>", languages, WritePlace(tour, "room", {120, 90, 90}, std::string(marks))));
     WriteFile(tour / "skin.xml",
               "<skin><width>640</width><height>360</height><variable><name>list</name><type>boolean</type><initvalue>"
               "false</initvalue></variable><elements>" +
-                  box("button", 0, {40, 40}, small, true, "#ffffff", click("togglevisible", "", "map")) +
-                  box("switch", 0, {120, 40}, small, true, "#ffffff", click("setvariablevalue", "10", "list")) +
-                  box("german", 0, {200, 40}, small, true, "#ffffff", click("changelanguage", "de", "")) +
-                  box("list", 0, {280, 40}, small, false, "#ffff00", shownWhile("variable", "true")) +
-                  box("isGerman", 0, {360, 40}, small, false, "#0000ff", shownWhile("language", "de")) +
-                  box("map", 4, {0, 0}, {200, 160}, false, "#c02020", "") + "</elements></skin>");
+                  Box("button", 0, {40, 40}, small, true, "#ffffff", OnClick("togglevisible", "", "map")) +
+                  Box("switch", 0, {120, 40}, small, true, "#ffffff", OnClick("setvariablevalue", "10", "list")) +
+                  Box("german", 0, {200, 40}, small, true, "#ffffff", OnClick("changelanguage", "de", "")) +
+                  Box("list", 0, {280, 40}, small, false, "#ffff00", ShownWhile("variable", "true")) +
+                  Box("isGerman", 0, {360, 40}, small, false, "#0000ff", ShownWhile("language", "de")) +
+                  Box("map", 4, {0, 0}, {200, 160}, false, "#c02020", "") + "</elements></skin>");
     std::filesystem::copy_file(Path(TestPaths::data) / "films/still.mp4", tour / "film.mp4");
     std::filesystem::copy_file(Folders::Assets() / "tours/lighthouse-point/media/leaflet.pdf", tour / "leaflet.pdf");
 }
@@ -455,6 +460,91 @@ TEST(Session, WhoeverIsLedHasWhatTheGuideHasWheneverThatBegins) {
     EXPECT_TRUE(see({&ben}, {notGerman, noList, noAnswer})) << "begun anew";
     ASSERT_TRUE(clicks(guide, {question}));
     EXPECT_TRUE(see(all, {asked}));
+    for (Device* device : all) EXPECT_NE(device->End(), -1) << device->Said();
+}
+
+/// Two rooms. A mark in the first opens a pop-up of the tour's interface, as in most real tours: with a film, a long
+/// text, and a bar that closes it. The bar's cross looks different under the mouse. A button leads to the second room.
+void WriteGallery(const Path& tour) {
+    std::string story;
+    for (int line = 1; line < 90; line++) story += fmt::format("{} cats and {} dogs. ", line * line, line);
+    std::string mark = fmt::format(R"(<hotspot id="cat" pan="0" tilt="0" skinid="ht_story" description="{}" )"
+                                   R"(url="film.mp4"/>)",
+                                   story);
+    WriteFile(tour / "pano.xml", "<tour>" + WritePlace(tour, "hall", {120, 90, 90}, mark) +
+                                     WritePlace(tour, "yard", {90, 90, 130}, "") + "</tour>");
+    std::string cross =
+        Box("cross", 0, {500, 10}, {40, 40}, true, "#ffffff", "") +
+        Box("cross_active", 0, {500, 10}, {40, 40}, false, "#ffff00", ShownWhile("mouseoverparent", "true"));
+    WriteFile(
+        tour / "skin.xml",
+        "<skin><width>640</width><height>360</height><elements>" +
+            Box("ht_story", 4, {0, 0}, {0, 0}, true, "",
+                Box("sign", 4, {0, 0}, {60, 60}, true, "#ffffff",
+                    OnClick("settext", "$(hu)", "film") + OnClick("settext", "$(hd)", "words") +
+                        OnClick("show", "", "popup")),
+                "hotspot") +
+            Box("on", 0, {40, 40}, {60, 30}, true, "#ffffff", OnClick("gotonext", "{yard}", "")) +
+            Box("popup", 0, {200, 140}, {560, 380}, false, "#202020",
+                Box("film", 0, {20, 80}, {240, 136}, true, "",
+                    "<autoplay>1</autoplay><loop>1</loop>" + OnClick("playpausesound", "1", "film"), "video") +
+                    Box("words", 0, {280, 80}, {260, 280}, true, "",
+                        "<scrollbar>1</scrollbar><wordwrap>1</wordwrap><textcolor>#ffffff</textcolor>", "text") +
+                    Box("top", 0, {0, 0}, {560, 60}, true, "", OnClick("hide", "", "popup") + cross, "container")) +
+            "</elements></skin>");
+    std::filesystem::copy_file(Path(TestPaths::data) / "films/seconds.mp4", tour / "film.mp4");
+}
+
+TEST(Session, AClassSeesWhatItsGuideShowsInThePopUpsOfATour) {
+    constexpr glm::ivec2 followMe{57, 330}, sign{320, 180}, film{170, 144}, words{305, 180}, cross{360, 85}, on{35, 27},
+        lock{476, 330}; // the guide's bar makes way for the pop-up
+    constexpr glm::ivec3 yard{90, 90, 130};
+    Room ports;
+    Device guide(ports), anna(ports, {{"sChosenUserName", "Anna"}}), ben(ports, {{"sChosenUserName", "Ben"}});
+    const std::vector<Device*> all{&guide, &anna, &ben};
+    for (Device* device : all) WriteGallery(device->tours / "gallery");
+    /// The film's colour tells its second.
+    auto popUp = [](const Device& device) {
+        std::vector<glm::ivec3> pixels{device.Pixel(film.x, film.y)};
+        for (int y = 115; y < 245; y += 2)
+            for (int x = 245; x < 365; x += 2) pixels.push_back(device.Pixel(x, y));
+        return pixels;
+    };
+    /// Each device rounds colours by itself, and a watched visitor's pointer is seen.
+    auto areAlike = [](const std::vector<glm::ivec3>& some, const std::vector<glm::ivec3>& others) {
+        size_t unlike = 0;
+        for (size_t i = 0; i < some.size(); i++) unlike += glm::distance(glm::vec3(some[i]), glm::vec3(others[i])) > 12;
+        return some[0] == others[0] && unlike < some.size() / 20;
+    };
+    auto seesTheSame = [&](Device& device) {
+        return device.WaitUntil([&] { return areAlike(popUp(device), popUp(guide)); });
+    };
+
+    guide.Join({"--edition", "guide", (guide.tours / "gallery").string()});
+    ASSERT_TRUE(guide.Comes("hall") && guide.Click(followMe)) << guide.Said();
+    anna.Join({});
+    ASSERT_TRUE(anna.Comes("hall")) << anna.Said();
+    ASSERT_TRUE(guide.Click(sign) && guide.Act("sleep 1") && guide.Click(film) && guide.Click(lock));
+    EXPECT_TRUE(seesTheSame(anna)) << "it was open before";
+    auto top = popUp(guide);
+    ASSERT_TRUE(guide.Act(fmt::format("mousemove {} {} click --repeat 8 --delay 100 5 sleep 1", words.x, words.y)));
+    EXPECT_TRUE(!areAlike(popUp(guide), top) && seesTheSame(anna)) << "scrolled";
+
+    ASSERT_TRUE(guide.Click(on) && guide.Comes("yard") && anna.Comes("yard"));
+    ben.Join({});
+    ASSERT_TRUE(ben.Comes("yard"));
+    EXPECT_TRUE(seesTheSame(ben)) << "joined afterwards";
+    anna.Kill();
+    anna.Join({});
+    ASSERT_TRUE(anna.Comes("yard"));
+    EXPECT_TRUE(seesTheSame(anna)) << "returned";
+    auto before = popUp(guide);
+    ASSERT_TRUE(guide.Act("key ctrl+1 sleep 3"));
+    EXPECT_TRUE(areAlike(popUp(guide), before) && guide.Act("key ctrl+0 sleep 3") && areAlike(popUp(guide), before))
+        << "watched";
+
+    ASSERT_TRUE(guide.Click(cross));
+    for (Device* device : all) EXPECT_TRUE(device->Shows(film, yard)) << "closed";
     for (Device* device : all) EXPECT_NE(device->End(), -1) << device->Said();
 }
 
