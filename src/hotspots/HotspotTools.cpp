@@ -48,7 +48,10 @@ const Object* HotspotTools::ForemostPanel() {
 }
 
 void HotspotTools::CloseAll() {
-    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+    auto open = NodeObjects::All<HotspotVR>();
+    std::erase_if(open, [](HotspotVR* hotspot) { return !hotspot->IsOpen(); });
+    // What one of them opens when it closes, such as a question after a text, stays.
+    for (HotspotVR* hotspot : open)
         if (hotspot->IsOpen() && !hotspot->IsDestroyed()) hotspot->CloseDescription();
 }
 

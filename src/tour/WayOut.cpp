@@ -88,20 +88,22 @@ struct StepsBack : Component {
     }
     static StepsBack& The() { return TourManager::The().GetObject().GetOrAdd<StepsBack>(); }
 
-    /// By their scene paths.
+    /// By their places in the tour and in the scene: the next place often has marks with the same ids.
     std::set<std::string> closed;
 };
 
+std::string PlaceOf(const Object& object) { return NodeState::currentNodeId + "/" + object.ScenePath(); }
+
 bool Close(const Kind& kind, const Object& object) {
-    std::string path = object.ScenePath();
+    std::string place = PlaceOf(object);
     if (!kind.close()) return false;
-    StepsBack::The().closed.insert(std::move(path));
+    StepsBack::The().closed.insert(std::move(place));
     return true;
 }
 
 /// A user whom a guide holds has no way past it.
 bool HasReturned(const Object& object) {
-    return !GuideHoldsControls() && StepsBack::The().closed.contains(object.ScenePath());
+    return !GuideHoldsControls() && StepsBack::The().closed.contains(PlaceOf(object));
 }
 
 void CloseAllOf(Kind::Owner owner) {

@@ -507,10 +507,11 @@ TEST_F(PlayerTest, EscapeLeadsPastWhatATourOpensAgainAndClosesWhatItsVisitorHasO
                            "value='{}'/></hotspot>",
                            id, atEnd);
     };
-    std::string marks =
-        "<hotspots>" + mark("question", "") + mark("film", "click(question)") + mark("trap", "click(trap)");
-    WriteFile(StorageManager::internalStoragePath + "small/pano.xml",
-              Replace(tourXml, "<panorama id='a'>", "<panorama id='a'>" + marks + "</hotspots>"));
+    std::string marks = "<hotspots>" + mark("film", "click(question)") + mark("question", "") +
+                        mark("trap", "click(trap)") + "</hotspots>",
+                xml = tourXml;
+    for (auto* place : {"<panorama id='a'>", "<panorama id='b'>"}) xml = Replace(xml, place, place + marks);
+    WriteFile(StorageManager::internalStoragePath + "small/pano.xml", xml);
     Start("storage://small/pano.xml");
     ASSERT_TRUE(Shows("a"));
     auto open = [] {
@@ -537,6 +538,10 @@ TEST_F(PlayerTest, EscapeLeadsPastWhatATourOpensAgainAndClosesWhatItsVisitorHasO
         click("question");
         EXPECT_EQ(escape(), "") << "it was opened with a key";
     }
+    Session().OpenPanorama("b");
+    ASSERT_TRUE(Shows("b"));
+    click("question");
+    EXPECT_EQ(escape(), "") << "it is another one with the same id";
     click("trap");
     for (auto* left : {"trap ", "trap menu", "trap "}) EXPECT_EQ(escape(), left);
 }
