@@ -171,6 +171,7 @@ std::string NetworkManager::ArrivalOf(const NetworkComponent& component, const C
 
 void NetworkManager::Accept(Connection& connection) {
     if (std::exchange(connection.authenticated, true) || connection.IsHost()) return;
+    link.LetIn(JoinedPeers());
     SendChanges();
     for (auto& [id, component] : objects) {
         if (!component) continue;
@@ -201,6 +202,7 @@ void NetworkManager::Leave(int id) {
         Remove(*component);
     }
     connections.erase(id);
+    link.LetIn(JoinedPeers());
 }
 
 void NetworkManager::CloseThoseWhoNeverAsk() {

@@ -55,7 +55,7 @@ struct PeerLink::State {
         }
         host->maximumPacketSize = largestPacket;
         host->maximumWaitingData = largestPacket * 8;
-        host->duplicatePeers = mostPeersOfAddress;
+        host->duplicatePeers = mostStrangersOfAddress;
         return true;
     }
     int Add(ENetPeer* peer) {
@@ -155,6 +155,16 @@ void PeerLink::Send(std::span<const int> peers, std::string_view packet, Deliver
 void PeerLink::Flush() {
     TellTime();
     if (state->host) enet_host_flush(state->host);
+}
+
+void PeerLink::LetIn(std::span<const int> known) {
+    if (!state->host) return;
+    // ENet has one limit for all addresses, and counts everybody.
+    std::map<uint32_t, int> ofAddress;
+    int most = 0;
+    for (int number : known)
+        if (ENetPeer* peer = state->Find(number)) most = std::max(most, ++ofAddress[peer->address.host]);
+    state->host->duplicatePeers = size_t(mostStrangersOfAddress + most);
 }
 
 void PeerLink::Disconnect(int peer) {

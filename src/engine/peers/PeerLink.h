@@ -23,8 +23,8 @@ public:
     /// The largest packet that is sent, and the most bytes that a stranger can make us keep at a time.
     static constexpr size_t largestPacket = 64 * 1024;
     static constexpr int mostPeers = 250;
-    /// How many of them may have the same address, as a class has behind one router.
-    static constexpr int mostPeersOfAddress = 100;
+    /// How many strangers may have the same address.
+    static constexpr int mostStrangersOfAddress = 100;
 
     PeerLink();
     ~PeerLink();
@@ -54,6 +54,8 @@ public:
     void Send(std::span<const int> peers, std::string_view packet, Delivery delivery = Delivery::Reliable);
     /// Sends waiting packets at once.
     void Flush();
+    /// Tells which peers are no strangers. A whole class may have one address, that of its router.
+    void LetIn(std::span<const int> known);
     /// Ends the connection after everything that was sent has arrived.
     void Disconnect(int peer);
     /// Ends the connection at once, without an event.

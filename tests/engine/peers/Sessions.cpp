@@ -188,6 +188,19 @@ TEST_F(PeersTest, StrangersHearAndSayNothing) {
     EXPECT_TRUE(world.Logged("never asked to join"));
 }
 
+TEST_F(PeersTest, WhoHasJoinedTakesNobodysPlaceBehindTheSameRouter) {
+    Join("anna");
+    ENetAddress address{0, uint16_t(station.Port())};
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    constexpr size_t count = PeerLink::mostStrangersOfAddress;
+    std::unique_ptr<ENetHost, void (*)(ENetHost*)> others(enet_host_create(nullptr, count, 1, 0, 0), enet_host_destroy);
+    while (enet_host_connect(others.get(), &address, 1, 0)) continue;
+    EXPECT_TRUE(world.StepUntil([&] {
+        enet_host_service(others.get(), nullptr, 0);
+        return station.Connections().size() == 2 + count;
+    }));
+}
+
 TEST_F(PeersTest, HeadsAreSeenToTurn) {
     Device &anna = Join("anna"), &ben = Join("ben");
     ASSERT_TRUE(world.StepUntil([&] { return anna.Find("ben") != nullptr; }));
@@ -263,7 +276,7 @@ TEST(PeerLinkTest, OneAddressDoesNotTakeAllPlaces) {
     auto comesIn = [&](const Host& host, int count) {
         for (int i = 0; i < count; i++) enet_host_connect(host.get(), &address, 1, 0);
         std::string from = host == late ? "127.0.0.2" : "127.0.0.1";
-        int least = std::min(count, PeerLink::mostPeersOfAddress);
+        int least = std::min(count, PeerLink::mostStrangersOfAddress);
         for (int i = 0; i < 3000 && let[from] < least; i++, std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
             enet_host_service(host.get(), nullptr, 0);
             while (auto event = server.Next()) let[server.AddressOf(event->peer)]++;
