@@ -24,11 +24,13 @@ static Path FreeName(const Path& wanted) {
 
 static void MoveFile(const Path& from, const Path& to) {
     fs::create_directories(to.parent_path());
-    std::error_code otherDisk;
+    std::error_code otherDisk, full, ignored;
     fs::rename(from, to, otherDisk);
     if (!otherDisk) return;
-    fs::copy_file(from, to);
-    fs::remove(from);
+    fs::copy_file(from, to, full);
+    // A part of a file would keep out the whole one later. And one that can't be removed has been taken over, too.
+    fs::remove(full ? to : from, ignored);
+    if (full) throw fs::filesystem_error("copy", from, full);
 }
 
 /// Files whose names are taken stay where they are, unless they are renamed.
@@ -47,17 +49,20 @@ static void TakeOver(const Path& from, const Path& to, bool renames = false) {
     Log::Info("[TakeOverResults] {} now lies in {}", from.string(), to.string());
 }
 
-void TakeOverResults(const Path& from, const Path& to) {
+bool TakeOverResults(const Path& from, const Path& to) {
     std::error_code problem;
-    if (from.empty() || fs::equivalent(from, to, problem)) return;
+    if (from.empty() || fs::equivalent(from, to, problem)) return true;
     try {
         for (auto* name : {"QuizState", "LearningRecords", "Reports/Unsent"}) TakeOver(from / name, to / name);
         // A folder for tours may be one for documents, too. This file tells that the player has written its reports.
-        if (!fs::exists(from / "LastReport.json")) return;
-        TakeOver(from / "Reports", to / "Reports", true);
-        fs::remove(from / "LastReport.json");
+        if (fs::exists(from / "LastReport.json")) {
+            TakeOver(from / "Reports", to / "Reports", true);
+            fs::remove(from / "LastReport.json", problem);
+        }
+        return true;
     } catch (const std::exception& error) {
         Log::Error("[TakeOverResults] Some results stay in {}: {}", from.string(), FailureOf(error));
+        return false;
     }
 }
 

@@ -139,9 +139,11 @@ void TakeOverEarlierResults() {
     bool isNewDevice = store.GetInteger("RunCounter").value_or(0) <= 1;
     // The chosen folder may have been missing at that start.
     if (awaited && (awaited->empty() || *awaited != S::internalStoragePath)) return;
-    if (awaited || !isNewDevice) TakeOverResults(S::internalStoragePath, S::configPath);
-    if (!awaited && !isNewDevice) TakeOverResults(S::appStatePath, S::configPath);
-    store.SetText(awaitedKey, S::missingStoragePath);
+    bool isDone = true;
+    if (awaited || !isNewDevice) isDone = TakeOverResults(S::internalStoragePath, S::configPath);
+    if (!awaited && !isNewDevice) isDone &= TakeOverResults(S::appStatePath, S::configPath);
+    // A full disk, for one, leaves them for the next start.
+    if (isDone) store.SetText(awaitedKey, S::missingStoragePath);
 }
 
 void SaveCopyright() {

@@ -146,7 +146,8 @@ TEST_F(StorageTest, WhatSomebodyElsePutsAmongTheToursIsNoResultOfThisPlayer) {
         WriteFile(home / tours / "Reports/Unsent/1.json", "{}");
         KeyValueStore::Get().SetInteger("RunCounter", run);
         Init();
-        return std::filesystem::remove(home / "data/Reports/Unsent/1.json");
+        std::error_code none;
+        return std::filesystem::remove(home / "data/Reports/Unsent/1.json", none);
     };
     EXPECT_FALSE(isTaken("documents/Tours", 1)) << "a new device";
     EXPECT_FALSE(isTaken("documents/Tours", 2));
@@ -158,6 +159,15 @@ TEST_F(StorageTest, WhatSomebodyElsePutsAmongTheToursIsNoResultOfThisPlayer) {
     EXPECT_FALSE(isTaken("documents/Tours", 8));
     EXPECT_TRUE(isTaken("disk", 9)) << "it is there again";
     EXPECT_FALSE(isTaken("disk", 10));
+
+    // At that start, something is in their way.
+    KeyValueStore::Get().RemoveAll("Earlier");
+    std::filesystem::remove_all(home / "data/Reports");
+    WriteFile(home / "data/Reports", "");
+    EXPECT_FALSE(isTaken("disk", 11));
+    std::filesystem::remove(home / "data/Reports");
+    EXPECT_TRUE(isTaken("disk", 12));
+    EXPECT_FALSE(isTaken("disk", 13));
 }
 
 TEST_F(StorageTest, AddressesFindTheirWay) {
