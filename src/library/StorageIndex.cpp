@@ -115,7 +115,8 @@ const TourList& StorageIndex::OwnTours() {
 }
 
 bool StorageIndex::IsGone(std::string_view address) {
-    return LocalFileMissing(address) && IsPathAllowed(GetLocalUrl(address), OwnFolder().string());
+    // Only the player's own folder is looked into: the others may be far away, and slow.
+    return address.starts_with("file://" + (OwnFolder() / "").string()) && LocalFileMissing(address);
 }
 
 bool StorageIndex::CanDelete(std::string_view address) {

@@ -45,10 +45,10 @@ void EmailManager::SendEmail(const Email& email) {
 }
 
 /// Mail for the edition's own service notes no address, since a newer edition may have another one. Earlier versions
-/// noted it.
+/// noted it. Where they did not note the program's name either, only the address tells whose mail it is.
 std::string EmailManager::ServiceFor(const Json& content) const {
     std::string noted = content.value("url", "");
-    bool isEditions = noted.empty() || (!content.contains("edition") && !keys.contains(noted));
+    bool isEditions = noted.empty() || (content.contains("app_name") && !keys.contains(noted));
     return isEditions ? Customization::Get().appSettings.emailApiUrl : noted;
 }
 

@@ -113,16 +113,22 @@ TEST_F(Emails, OfAnotherEditionWaitForItWhateverItIsCalledByThen) {
     EXPECT_EQ(requests.back().target, "/new") << "the edition has changed its service meanwhile";
 }
 
-TEST_F(Emails, ThatEarlierVersionsHaveLeftGoByTheProgramsName) {
+TEST_F(Emails, ThatEarlierVersionsHaveLeftGoByTheProgramsNameOrTheAddress) {
     AppInfo::appName = "Museum";
-    for (auto* name : {"Museum", "Another"})
-        WriteFile(unsent / (std::string(name) + ".json"),
-                  fmt::format(R"({{"url": "{}", "app_name": "{}", "message": {{"subject": "{}"}}}})",
-                              server.Address("/former"), name, name));
+    auto leave = [&](const char* subject, const char* service, const char* more) {
+        WriteFile(unsent / (std::string(subject) + ".json"),
+                  fmt::format(R"({{"url": "{}", "message": {{"subject": "{}"}}{}}})", server.Address(service), subject,
+                              more));
+    };
+    leave("named", "/former", R"(, "app_name": "Museum")");
+    leave("other", "/former", R"(, "app_name": "Another")");
+    leave("unnamed", "/send", "");
+    leave("unnamed-other", "/former", "");
     Restart();
-    ASSERT_TRUE(Asked(1));
-    EXPECT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1; }));
-    EXPECT_EQ(Json::parse(server.Requests().front().body)["subject"], "Museum");
+    ASSERT_TRUE(Asked(2));
+    world.Run(20);
+    EXPECT_EQ(mail->Waiting(), 2u) << "they may be another edition's";
+    for (size_t i : {0, 1}) EXPECT_EQ(Json::parse(server.Requests()[i].body)["subject"], i == 0 ? "named" : "unnamed");
     AppInfo::appName.clear();
 }
 

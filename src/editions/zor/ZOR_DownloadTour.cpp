@@ -117,7 +117,8 @@ void ZOR_DownloadTour::Ask(std::string_view heading, std::string_view no, std::s
 
 void ZOR_DownloadTour::CloseConfirmation() {
     if (!confirmationPanel) return;
-    bool withKeys = Pointers::Get().Selected();
+    Object* selected = Pointers::Get().Selected();
+    bool withKeys = selected && selected->IsBelow(*confirmationPanel);
     confirmationPanel->Destroy();
     preview->face.button->GetObject().SetActive(true);
     if (withKeys) Pointers::Get().Select(&preview->face.button->GetObject());

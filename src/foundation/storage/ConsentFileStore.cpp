@@ -11,6 +11,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/StorageManager.h"
+#include "foundation/values/TimeTexts.h"
 
 #include <fmt/chrono.h>
 #include <nlohmann/json.hpp>
@@ -29,9 +30,11 @@ Path File() {
            ConsentFileStore::FileName;
 }
 
-/// "2026-01-31T12:00:00.1234567Z"
-std::string UtcNow() {
-    auto ticks = std::chrono::duration_cast<std::chrono::nanoseconds>(Time::Wall().time_since_epoch()).count() / 100;
+/// "2026-01-31T12:00:00.1234567Z", which is later than the last decision even if the clock has been set back since.
+std::string UtcNowAfter(const std::string& last) {
+    WallTime now = Time::Wall();
+    if (auto before = ReadIsoTime(last)) now = std::max(now, *before + std::chrono::milliseconds(1));
+    auto ticks = std::chrono::duration_cast<std::chrono::nanoseconds>(now.time_since_epoch()).count() / 100;
     return fmt::format("{:%Y-%m-%dT%H:%M:%S}.{:07}Z", fmt::gmtime(std::time_t(ticks / 10000000)), ticks % 10000000);
 }
 
@@ -92,10 +95,13 @@ std::optional<Json> FindInFile() {
     return text ? FindOwn(*text) : std::nullopt;
 }
 
-std::string TimeOf(const Json& record) {
-    std::string time;
-    Fill(record, "timestampUtc", time);
-    return time;
+bool IsInFileLast(const Json& inFile, const Json& inStore) {
+    // Earlier versions kept a decision in the store only when it could not follow an older one into the file.
+    if (!inStore.contains("appName")) return false;
+    std::string time, timeInStore;
+    Fill(inFile, "timestampUtc", time);
+    Fill(inStore, "timestampUtc", timeInStore);
+    return time > timeInStore;
 }
 
 /// The record with those of other editions and devices that the file has now.
@@ -110,13 +116,12 @@ std::string WithOthers(Json record) {
     return WriteJson(record);
 }
 
-/// Keeps the record in both places. False when the file could not be written.
-bool Keep(const Json& record) {
+/// Keeps the record in both places. Fails when the file could not be written.
+Failure Keep(const Json& record) {
     KeyValueStore::Get().SetText(storeKey, WriteJson(record));
     Failure error;
-    if (WriteFile(File(), WithOthers(record), &error)) return true;
-    Log::Error("[ConsentFileStore Save] Could not write consent to '{}': {}", File().string(), error);
-    return false;
+    WriteFile(File(), WithOthers(record), &error);
+    return error;
 }
 
 } // namespace
@@ -126,16 +131,18 @@ std::optional<ConsentFileStore::ConsentRecord> ConsentFileStore::TryLoad() {
     // Earlier versions noted a withdrawal only in the folder that was then the one for tours, and as a preference.
     if (inFile && !inStore && KeyValueStore::Get().GetInteger(preferences.consentDataStorage.name) == 0)
         (*inFile)["granted"] = false;
-    auto newest = inFile && (!inStore || TimeOf(*inFile) > TimeOf(*inStore)) ? inFile : inStore;
-    if (!newest) return {};
-    if (!newest->contains("appName")) (*newest)["appName"] = AppInfo::appName;
-    if (newest != inStore || newest != inFile) Keep(*newest);
+    auto last = inFile && (!inStore || IsInFileLast(*inFile, *inStore)) ? inFile : inStore;
+    if (!last) return {};
+    // Earlier versions noted neither.
+    last->emplace("appName", AppInfo::appName);
+    last->emplace("device", ThisDevice());
+    if (last != inStore || last != inFile) Keep(*last);
     ConsentRecord record;
-    Fill(*newest, "granted", record.granted);
-    Fill(*newest, "policyVersion", record.policyVersion);
-    Fill(*newest, "timestampUtc", record.timestampUtc);
-    Fill(*newest, "edition", record.edition);
-    Fill(*newest, "appName", record.appName);
+    Fill(*last, "granted", record.granted);
+    Fill(*last, "policyVersion", record.policyVersion);
+    Fill(*last, "timestampUtc", record.timestampUtc);
+    Fill(*last, "edition", record.edition);
+    Fill(*last, "appName", record.appName);
     return record;
 }
 
@@ -143,12 +150,14 @@ bool ConsentFileStore::Save(bool granted, int policyVersion) {
     auto last = TryLoad();
     Json record{{"granted", granted},
                 {"policyVersion", policyVersion},
-                // The clock may have been set back since the last decision.
-                {"timestampUtc", std::max(UtcNow(), last ? last->timestampUtc : "")},
+                {"timestampUtc", UtcNowAfter(last ? last->timestampUtc : "")},
                 {"edition", Customization::Get().Name()},
                 {"device", ThisDevice()},
                 {"appName", last ? last->appName : AppInfo::appName}};
-    if (!Keep(record)) return false;
+    if (Failure error = Keep(record)) {
+        Log::Error("[ConsentFileStore Save] Could not write consent to '{}': {}", File().string(), error);
+        return false;
+    }
     Log::Info("[ConsentFileStore Save] Consent saved: granted={} policyVersion={}", granted ? "True" : "False",
               policyVersion);
     return true;

@@ -156,9 +156,12 @@ TEST_F(ZorMenuTest, WhatHasArrivedHasItsNameAndIsNotCalledOffAnyMore) {
     Work(*card.FindBelow("Copy"));
     Work(*card.FindBelow("Copy"));
     ASSERT_TRUE(card.FindBelow("Delete")) << "it asks whether to call the download off";
+    Object& elsewhere = At("ZOR_Menu/Tours/Sheet/Header/Back");
+    Pointers::Get().Select(&elsewhere);
     auto title = [&] { return card.FindBelow("Title")->Get<Label>()->Text(); };
     EXPECT_TRUE(world.StepUntil([&] { return title() == "The old town"; })) << title();
     EXPECT_TRUE(world.StepUntil([&] { return !card.FindBelow("Delete"); })) << "the finished tour would go";
+    EXPECT_EQ(Pointers::Get().Selected(), &elsewhere) << "the keys stay where they are";
 }
 
 TEST_F(ZorMenuTest, WhoeverLooksAtTheAccountStaysThereWhenTheToursArrive) {

@@ -167,8 +167,11 @@ TEST_F(PreferencesTest, KeepTheConsentWhenANewEditionChangesItsNameOrItsFolderFo
     EXPECT_FALSE(startIn("C", 2)) << "nobody has seen the new policy";
     EXPECT_TRUE(startIn("B", 1, "Harbour museum"));
     device.clock->SetWall(device.clock->Wall() - std::chrono::hours(48)); // somebody sets the clock back
+    std::string agreed = KeyValueStore::Get().GetText("UnsavedConsent").value();
     EXPECT_TRUE(ConsentFileStore::Save(false, 1));
     EXPECT_FALSE(startIn("A")) << "the older file there says yes";
+    KeyValueStore::Get().SetText("UnsavedConsent", agreed); // as where only the folder for tours can be written
+    EXPECT_FALSE(startIn("A")) << "the older store says yes";
     EXPECT_EQ(ConsentFileStore::TryLoad()->appName, "Museum") << "the server knows the device by it";
     AppInfo::appName.clear();
 }
@@ -178,15 +181,22 @@ TEST_F(PreferencesTest, TakeTheConsentAsEarlierVersionsHaveLeftIt) {
         std::optional<int> inStore;
         std::optional<bool> inFile;
         bool holds;
-    } cases[] = {{1, true, true}, {1, {}, false}, {0, true, false}, {{}, true, true}, {1, false, false}};
-    for (auto& [inStore, inFile, holds] : cases) {
+        /// Could not be written to the file, whose older decision has a later time from a clock that was wrong.
+        std::optional<bool> unsaved = {};
+    } cases[] = {{1, true, true},   {1, {}, false},          {0, true, false},      {{}, true, true},
+                 {1, false, false}, {0, true, false, false}, {1, false, true, true}};
+    for (auto& [inStore, inFile, holds, unsaved] : cases) {
         device.Restart();
         KeyValueStore::Get().RemoveAll("");
         std::filesystem::remove(Folders::Data() / "consent.json");
         if (inStore) KeyValueStore::Get().SetInteger("bConsentDataStorage", *inStore);
-        if (inFile)
-            WriteFile(Folders::Data() / "consent.json",
-                      fmt::format(R"({{"granted": {}, "policyVersion": 1, "edition": ""}})", *inFile));
+        auto record = [](bool granted, int year) {
+            return fmt::format(
+                R"({{"granted": {}, "policyVersion": 1, "timestampUtc": "{}-01-01T00:00:00.0000000Z", "edition": ""}})",
+                granted, year);
+        };
+        if (inFile) WriteFile(Folders::Data() / "consent.json", record(*inFile, 2030));
+        if (unsaved) KeyValueStore::Get().SetText("UnsavedConsent", record(*unsaved, 2025));
         Customization::Get().privacySettings.usePrivacyConsent = true;
         for (int start = 0; start < 2; start++) {
             Preferences::Init();
@@ -276,6 +286,9 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
     EXPECT_NE(ReadFile(Folders::Data() / "consent.json")->find(mark + "0"), std::string::npos) << "they may share it";
     WriteFile(Folders::Data() / "consent.json", R"({"granted": true, "policyVersion": 2, "edition": ""})");
     EXPECT_TRUE(consentAtStart(2)) << "earlier versions noted no device";
+    here = ReadFile(Folders::Data() / "consent.json").value();
+    WriteFile(Folders::Data() / "consent.json", Replace(here, mark, mark + "0"));
+    EXPECT_FALSE(consentAtStart(2)) << "from then on, it is this device's";
 
     WriteFile(Folders::Data() / "consent.json", "{");
     EXPECT_FALSE(consentAtStart(2));
