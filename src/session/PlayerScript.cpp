@@ -85,7 +85,11 @@ PlayerScript::PlayerScript() {
     CmdJoin.Does([this](bool on) {
         if (isJoined == on) return;
         isJoined = on;
-        on ? TieNewcomer(*this) : Untie(*this);
+        auto& alone = Control().userDefaults.alone;
+        if (on)
+            alone.erase(Device()), TieNewcomer(*this);
+        else
+            alone.insert(Device()), Untie(*this);
     });
     CmdFollowMe.Does([this](bool on) { SetFollowMe(*this, on); });
     CmdLockUsers.Does([this](bool on) { SetLock(*this, on); });
@@ -122,7 +126,6 @@ void PlayerScript::OnStartServer() {
         .deviceSerial = CutUtf16(request->second.authSerial, longestName),
         .autoJoin = request->second.authAutoJoin,
     };
-    isJoined = true;
     if (Owner()->IsHost()) {
         details.playerName = preferences.serverUserName.Get();
         if (details.playerName.empty()) details.playerName = preferences.serverUserNameDefault.Get();
@@ -131,7 +134,8 @@ void PlayerScript::OnStartServer() {
         isGuide = Customization::Get().appSessionSettings.nameMakesGuide && SoundsLikeGuide(details.playerName);
     }
     playerDetails = std::move(details);
-    if (!isHost) TieNewcomer(*this);
+    isJoined = isHost || !Control().userDefaults.alone.contains(Device());
+    if (!isHost && isJoined) TieNewcomer(*this);
 }
 
 // On every device.

@@ -5,6 +5,8 @@
 #include "session/PlayerScript.h"
 #include "ui/widgets/VRButton.h"
 
+#include <set>
+#include <string>
 #include <vector>
 
 namespace lumora {
@@ -46,6 +48,8 @@ public:
     /// The session's settings for its users, also for those who join later.
     struct UserDefaults {
         bool isMicAllowed = true, isSoundAllowed = true;
+        /// The devices of users who have left by the cross: they go on alone until "Join", also after being cut off.
+        std::set<std::string> alone;
     } userDefaults;
 
     /// Also makes the parent of all users.

@@ -974,6 +974,25 @@ TEST_F(SessionTest, ADeviceThatWasCutOffTakesItsPlaceAgain) {
     EXPECT_EQ(Control().GetPlayers().size(), 4u);
 }
 
+TEST_F(SessionTest, WhoHasLeftGoesOnAloneAlsoAfterBeingCutOff) {
+    auto ben = Join("Ben");
+    auto take = [&](bool part) {
+        ben->Command(ben->id, "CmdJoin", part);
+        EXPECT_TRUE(Until([&] { return User(*ben)->isJoined == part; }, {ben.get()}));
+    };
+    Control().ToggleLockControls();
+    take(false);
+    ben = Join("Ben");
+    EXPECT_FALSE(User(*ben)->isJoined || User(*ben)->isFollowing || User(*ben)->isLockedBy);
+    take(true);
+    EXPECT_TRUE(User(*ben)->isLockedBy);
+    take(false);
+    Manager().StopHost();
+    ASSERT_TRUE(Manager().StartHost(0));
+    ben = Join("Ben");
+    EXPECT_TRUE(User(*ben)->isJoined) << "another visit";
+}
+
 TEST(TourPlacesTest, EveryDeviceFindsThem) {
     StorageManager::internalStoragePath = "/data/tours/";
     StorageManager::internalFound = true;
