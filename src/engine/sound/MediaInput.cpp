@@ -191,7 +191,15 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
         avio_seek(bytes, place, SEEK_SET);
     }
     for (unsigned i = 0; i < format->nb_streams; i++) format->streams[i]->discard = AVDISCARD_ALL;
-    if (folder.empty()) av_opt_set_int(connection.get(), reconnectOption, longestRetry, AV_OPT_SEARCH_CHILDREN);
+    if (folder.empty()) OutlastOutages();
+}
+
+/// Without these options, a film that begins anew while its server is away would stand still for whole rounds.
+void MediaInput::OutlastOutages() {
+    AVIOContext* own = connection.get();
+    av_opt_set_int(own, reconnectOption, longestRetry, AV_OPT_SEARCH_CHILDREN);
+    av_opt_set_int(own, "reconnect_on_network_error", 1, AV_OPT_SEARCH_CHILDREN);
+    av_opt_set(own, "reconnect_on_http_error", "5xx", AV_OPT_SEARCH_CHILDREN);
 }
 
 MediaInput::~MediaInput() {

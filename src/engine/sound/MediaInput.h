@@ -73,6 +73,7 @@ private:
     bool GoesThroughGate() const;
     int OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options);
     bool LiesInFolder(const std::string& address) const;
+    void OutlastOutages();
     bool EndedEarly() const;
     bool GivesUp();
     void BeginWaiting();

@@ -313,6 +313,24 @@ TEST_F(VideoPlayerTest, AFilmGoesOnOnceItsServerIsBack) {
     EXPECT_EQ(SecondSeen(), 3);
 }
 
+TEST_F(VideoPlayerTest, AFilmBeginsAnewOnceItsServerIsBack) {
+    const std::string film = Bytes("seconds.mp4");
+    auto server = std::make_unique<WebServer>();
+    server->Serve("/film.mp4", {.body = film});
+    const std::string address = server->Address("/film.mp4");
+    player.SetLoop(true);
+    ASSERT_TRUE(Opens({Address::OfProgram(address), {}}, true)) << error.ForLog();
+    auto sees = [&](int second) { return world.StepUntil([&] { return error || SecondSeen() == second; }); };
+    ASSERT_TRUE(sees(1));
+    server.reset();
+    ASSERT_TRUE(sees(3));
+    world.Run(3);
+    server = std::make_unique<WebServer>(WebServer::Plain, std::stoi(address.substr(address.rfind(':') + 1)));
+    server->Serve("/film.mp4", {.body = film});
+    for (int second : {0, 2, 0, 2}) EXPECT_TRUE(sees(second));
+    EXPECT_FALSE(error) << error.ForLog();
+}
+
 TEST_F(VideoPlayerTest, AFilmThatIsCutShortPlaysAsFarAsItGoes) {
     std::string film = Bytes("seconds.mp4");
     ASSERT_TRUE(Opens(Write("short.mp4", film.substr(0, film.size() * 2 / 3)), true)) << error.ForLog();
