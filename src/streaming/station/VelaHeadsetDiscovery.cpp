@@ -41,7 +41,8 @@ std::string VelaCustomHeadsetInfo::GivenName() const {
 }
 
 void VelaCustomHeadsetInfo::GiveName(std::string_view name) const {
-    bool shared = HasTwin();
+    // Whoever was named beside a twin keeps that name for themselves, also when the twin is away.
+    bool shared = HasTwin() || !CustomHeadsetNameStorage::GetName(uniqueId).empty();
     CustomHeadsetNameStorage::SetName(uniqueId, shared ? name : "");
     CustomHeadsetNameStorage::SetName(deviceSerial, shared ? "" : name);
 }

@@ -197,7 +197,7 @@ TEST_F(StationTest, HeadsetsComeAndGo) {
     EXPECT_EQ(ben.DisplayName(), "Row 3");
     discovery.RemoveHeadset(ben.uniqueId);
     discovery.OnHeadsetDiscovered("127.0.0.1", headset.Port(), "Ana", "12345");
-    CustomHeadsetNameStorage::SetName("12345", "");
+    EXPECT_EQ(discovery.GetHeadset(id)->DisplayName(), "Ana");
 
     world.Run(10.1);
     EXPECT_FALSE(discovery.IsHeadsetInteractable(id));
