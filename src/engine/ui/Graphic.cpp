@@ -135,8 +135,7 @@ Picture& Picture::SetRadii(glm::vec4 values) {
 }
 
 Picture& Picture::SetCover(bool on) {
-    cover = on;
-    Changed();
+    if (std::exchange(cover, on) != on) Changed();
     return *this;
 }
 
