@@ -288,6 +288,7 @@ TEST_F(SessionTest, WhereTheGuidesClickLeadsLaterIsNoSurprise) {
     Control().ToggleGuideMode(*User(*anna));
     Host().isFollowing = User(*anna);
     TourState::SetTour(Address::OfTour(Store("one", "One")));
+    StateManager::appState = AppState::Tour;
     Store("two", "Two");
     auto& mark = Object::Create("Mark").Add<HotspotVR>();
     mark.hotspotDict.Set("x_mode", "tour"), mark.hotspotDict.Set("x_url", "../two/pano.xml");
