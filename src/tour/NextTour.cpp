@@ -4,6 +4,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/StorageManager.h"
 #include "panorama/Sights.h"
@@ -109,7 +110,7 @@ void NextTour::Update() {
         SessionStatus session = GuidedSession::Get().Status();
         // What the guide himself has clicked opens here, too.
         bool isGuides = way->wish.reach == GuidedSession::Reach::Repeated;
-        if (session.following || (session.locked && !isGuides)) way->going.Stop();
+        if (session.following || (GuideHoldsControls() && !isGuides)) way->going.Stop();
     }
 }
 

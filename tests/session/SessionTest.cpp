@@ -474,10 +474,12 @@ TEST_F(SessionTest, AClickFromBeforeAGuideLedOpensNoOtherTour) {
     WebServer server;
     server.Serve("/pano.xml", {.body = *ReadFile(WriteTwoPlaces(content / "other")), .delay = 0.2});
     server.Serve("/a.png", {.body = EncodePng(Image(8, 8))});
-    const std::function<void()> leads[]{[] {}, [&] { SetFollowMe(*User(*anna), true); },
-                                        [&] { SetLock(*User(*anna), true); }};
-    for (auto& lead : leads) {
-        SCOPED_TRACE(&lead - leads);
+    auto follow = [&] { SetFollowMe(*User(*anna), true); };
+    auto lock = [&] { SetLock(*User(*anna), true); };
+    auto lockStation = [&] { Host().isHost = true, lock(); }; // whose controls stay free
+    const std::pair<std::function<void()>, bool> cases[]{
+        {[] {}, true}, {follow, false}, {lock, false}, {lockStation, true}};
+    for (auto& [lead, opens] : cases) {
         tours.StartTourFromSession(Address::OfTour(own), TourType::Storage, true);
         ASSERT_TRUE(Until([] { return NodeState::extrasLoaded; }, {anna.get()}));
         size_t asked = server.Requests().size();
@@ -485,7 +487,7 @@ TEST_F(SessionTest, AClickFromBeforeAGuideLedOpensNoOtherTour) {
         ASSERT_TRUE(Until([&] { return server.Requests().size() > asked; }, {anna.get()}));
         lead();
         (void)world.StepUntil([&] { return TourState::currentTourXml != own; }, 3);
-        EXPECT_EQ(TourState::currentTourXml == own, &lead != leads);
+        EXPECT_EQ(TourState::currentTourXml != own, opens);
         SetLock(*User(*anna), false);
         SetFollowMe(*User(*anna), false);
     }
