@@ -45,16 +45,24 @@ std::vector<std::string> DecodeNamesInZip(const std::vector<std::string>& names,
     const std::string_view separator("\0", 1);
     const std::string all = Join(names, separator);
     const Words known = OddWordsIn(texts);
+    auto countKnown = [&](std::string_view text) {
+        return std::ranges::count_if(OddWordsIn(text), [&](auto& word) { return known.contains(word); });
+    };
     std::string best;
     for (std::ptrdiff_t most = -1; const char* codePage : codePages) {
         std::string decoded = Decode(all, codePage);
-        auto found = std::ranges::count_if(OddWordsIn(decoded), [&](auto& word) { return known.contains(word); });
+        std::ptrdiff_t found = countKnown(decoded);
         if (!decoded.empty() && found > most) {
             most = found;
             best = std::move(decoded);
         }
     }
-    return best.empty() ? names : Split(best, separator);
+    if (best.empty()) return {};
+    std::vector<std::string> decoded = Split(best, separator);
+    // Names from several systems may have come together in one archive.
+    for (size_t i = 0; i < names.size(); i++)
+        if (IsUtf8(names[i]) && countKnown(names[i]) > countKnown(decoded[i])) decoded[i] = names[i];
+    return decoded;
 }
 
 } // namespace lumora

@@ -59,18 +59,17 @@ std::vector<std::string> ZipArchive::Names() const {
     std::vector<size_t> places;
     for (int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); index++) {
         const char* name = zip_get_name(archive.get(), uint64_t(index), ZIP_FL_ENC_RAW);
-        if (!name) throw WhyNotOpen(ZIP_ER_INCONS);
-        names.emplace_back(name);
         // The library changes only names that aren't declared to be UTF-8.
         const char* asOldFormat = zip_get_name(archive.get(), uint64_t(index), ZIP_FL_ENC_STRICT);
-        if (asOldFormat && names.back() == asOldFormat) continue;
-        undeclared.push_back(names.back());
+        if (!name || !asOldFormat) throw WhyNotOpen(ZIP_ER_INCONS);
+        names.emplace_back(asOldFormat);
+        if (names.back() == name) continue;
+        undeclared.emplace_back(name);
         places.push_back(size_t(index));
     }
     // A Mac writes UTF-8 without saying so.
-    if (std::ranges::all_of(undeclared, IsUtf8)) return names;
-    undeclared = DecodeNamesInZip(undeclared, Texts());
-    for (size_t i = 0; i < places.size(); i++) names[places[i]] = undeclared[i];
+    if (!std::ranges::all_of(undeclared, IsUtf8)) undeclared = DecodeNamesInZip(undeclared, Texts());
+    for (size_t i = 0; i < undeclared.size(); i++) names[places[i]] = undeclared[i];
     return names;
 }
 

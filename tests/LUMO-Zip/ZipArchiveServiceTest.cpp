@@ -64,6 +64,9 @@ TEST_F(Unpacking, NamesInACodePageOfWindowsBecomeThoseOfTheArchivesOwnTexts) {
     // The second name could be UTF-8, too.
     EXPECT_EQ(namesAfter({"\xB4\xF3\xCC\xFC.jpg", "\xD2\xBB.jpg"}, "<a url='%E5%A4%A7%E5%8E%85.jpg'/>"),
               (Names{"一.jpg", "大厅.jpg"}));
+    EXPECT_EQ(namesAfter({"K\x81\x63he.jpg", "Flur mit Tür.jpg"}, "<a>Flur mit Tür, Küche</a>"),
+              (Names{"Flur mit Tür.jpg", "Küche.jpg"}))
+        << "from two systems";
     EXPECT_EQ(namesAfter({"зал.jpg"}, "<tour/>"), (Names{"зал.jpg"})) << "as a Mac writes it";
 }
 
