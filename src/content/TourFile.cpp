@@ -56,7 +56,7 @@ bool LooksLikeTour(const Path& file) {
 
 /// Everything else is a folder, whatever its name: "museum v1.2".
 bool IsPage(const Address& place) {
-    static constexpr std::string_view endings[] = {"html", "htm", "php", "aspx"};
+    static constexpr std::string_view endings[] = {"html", "htm", "php", "asp", "aspx", "jsp"};
     return std::ranges::count(endings, place.Ending()) > 0 ||
            (place.OnWeb() && place.Name().find('?') != std::string::npos);
 }
@@ -92,7 +92,8 @@ Routine FindTourFile(Address place, std::function<Pending<HttpResponse>(Address)
     // A server may show a page of another name for a folder.
     if (!isPage && place.OnWeb() && page.error.IsMissing()) page = co_await fetch(place);
     found.answer.error = page.Ok() ? Failure{Failure::Kind::PageWithoutTour} : page.error;
-    if (page.error.MayPass()) co_return;
+    // Where nobody answers, the next files would only be waited for in vain.
+    if (page.error && page.status == 0) co_return;
 
     Address folder = page.machine.empty() ? place : place.AnsweredBy(page.machine);
     std::vector<Candidate> candidates = CandidatesIn((co_await info).body, page.Ok() ? page.body : "");
@@ -106,9 +107,9 @@ Routine FindTourFile(Address place, std::function<Pending<HttpResponse>(Address)
         HttpResponse answer = co_await fetch(file);
         bool isTour = isSure ? !IsWebPage(RemoveBOM(answer.body))
                              : LooksLikeTour(answer.body.substr(0, lengthOfStart), file.Name());
-        if (!answer.Ok() || !isTour) continue;
-        found = {std::move(file), std::move(answer)};
-        co_return;
+        bool isHere = answer.Ok() && isTour;
+        if (isHere || (answer.error.MayPass() && !found.address)) found = {std::move(file), std::move(answer)};
+        if (isHere) co_return;
     }
 }
 

@@ -19,9 +19,9 @@ bool IsPlainName(std::string_view name);
 Path TourFileIn(const Path& folder);
 
 struct FoundTourFile {
-    /// Empty when there is none.
+    /// Empty when there is none. With a failure that may pass, nobody knows yet whether it is there.
     Address address;
-    /// The file as it has come, or the reason why there is none.
+    /// The file as it has come, or the reason why it hasn't.
     HttpResponse answer;
 };
 /// Finds the tour in a folder or behind a web page, here or on the web. `fetch` asks for each file that may tell.

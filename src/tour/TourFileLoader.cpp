@@ -162,15 +162,18 @@ Routine TourFileLoader::LoadTour(Address asked) {
 }
 
 Routine TourFileLoader::Fetch(Address asked, TourFiles& files) {
-    FoundTourFile found{asked, {}};
-    if (asked.Name().empty())
-        co_await FindTourFile(
-            asked, [](Address file) { return Http::Get(std::move(file), optionalTimeout); }, found);
+    FoundTourFile found{asked, {.error = {Failure::Kind::Unknown}}};
+    auto fetch = [](Address file) {
+        double limit = file.Ending() == "xml" ? 0 : optionalTimeout;
+        return Http::Get(std::move(file), limit);
+    };
+    if (asked.Name().empty()) co_await FindTourFile(asked, fetch, found);
     files.file = found.address ? found.address : asked.Named("pano.xml");
-    NeededFile wanted(files.file, tourTimeout);
+    std::optional<NeededFile> wanted;
+    if (!found.answer.Ok()) wanted.emplace(files.file, tourTimeout);
     files.info = ReadInfo(co_await Http::Get(asked.Named("gginfo.json"), optionalTimeout));
-    co_await Until([&wanted] { return wanted.Over(); });
-    HttpResponse tour = wanted.Take();
+    if (wanted) co_await Until([&wanted] { return wanted->Over(); });
+    HttpResponse tour = wanted ? wanted->Take() : std::move(found.answer);
 
     std::string named = files.info ? files.info->configuration : "";
     if (IsPlainName(named) && named != files.file.Name()) {

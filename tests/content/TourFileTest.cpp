@@ -37,7 +37,7 @@ TEST(TourFile, IsTheSameOneOnTheDiskAndOnTheWeb) {
         auto get = [](Address file) { return Http::Get(std::move(file)); };
         RoutineHandle finding = host.StartRoutine(FindTourFile(place, get, found));
         EXPECT_TRUE(world.StepUntil([&] { return !finding.Running(); }));
-        EXPECT_NE(found.answer.Ok(), found.address.Empty());
+        EXPECT_NE(found.answer.Ok() || found.answer.error.MayPass(), found.address.Empty());
         return found.address.Name();
     };
     for (auto& [name, files, tour] : cases) {
@@ -48,6 +48,12 @@ TEST(TourFile, IsTheSameOneOnTheDiskAndOnTheWeb) {
         }
     }
     EXPECT_EQ(find(Address::OfProgram((folder / "odd/index.html").string())), "museum.xml") << "by what it holds";
+
+    server.Serve("/ill/index.html", {.status = 500});
+    server.Serve("/ill/tour.xml", {"<krpano/>"});
+    EXPECT_EQ(find(Address::OfProgram(server.Address("/ill/"))), "tour.xml") << "though its page is broken";
+    server.Serve("/usual/tour.xml", {.status = 503});
+    EXPECT_EQ(find(Address::OfProgram(server.Address("/usual/"))), "tour.xml") << "which may come later";
 }
 
 } // namespace
