@@ -51,7 +51,9 @@ bool IsTitleOfSkin(std::string_view command, const std::string& name) {
 } // namespace
 
 const std::vector<std::string>& ScriptNames::MadeByScripts() {
-    static const Pattern set(R"(set(?:variable|value)\s*\(\s*(?:['"]|&\w+;)?([^\s,'"&]+))", Pattern::IgnoreCase);
+    static const Pattern set(
+        R"((?:set(?:variable|value)\s*\(|savetovariable(?:['"]|&\w+;)\s*:)\s*(?:['"]|&\w+;)?([^\s,'"&]+))",
+        Pattern::IgnoreCase);
     if (made) return *made;
     made.emplace();
     auto read = [](std::string_view text) {

@@ -32,7 +32,7 @@ public:
 private:
     static std::string MistakeInElement(const std::string& name);
     static std::string MistakeInVariable(const std::string& name);
-    /// The variables that scripts of the tour and of its skin set.
+    /// The variables that scripts of the tour and of its skin set, and those in which questions keep their answers.
     static const std::vector<std::string>& MadeByScripts();
     static bool IsMadeByScript(const std::string& variable);
     /// Whether the tour's file names a variable otherwise than in a text, as a property or a question's

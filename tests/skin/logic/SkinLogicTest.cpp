@@ -273,12 +273,14 @@ TEST_F(SkinLogicTest, ItsAuthorHearsWhatItsScriptsNameThatStandsNowhere) {
     door.Set("lumo_h_onclick", "hide(Drawer); show(door); checkVariable(n, =, 1, click('plato')); hide(do*); "
                                "play($(*film)); setTitle(Hello); kill(lumo_n_onstart); show(plate)");
     door.Set("lumo_h_onexit", "setVariable(drawr, =, 1); checkVariable(drawr, =, 1, show(door)); "
-                              "checkVariable(drawar, =, 1, show(door)); checkVariable(vistied, =, 1, show(door))");
+                              "checkVariable(drawar, =, 1, show(door)); checkVariable(vistied, =, 1, show(door)); "
+                              "checkVariable(visitee, =, 1, show(door))");
     door.Set("title", "Dear $(*guest), {[drawr]} {[level]} {[n]} {[APPNAME]}");
     door.Set("description", "{[drawar]}");
     TourState::open.hotspotsDict["hall"] = {door};
     TourState::open.currentXmlString =
-        "title='Dear guest, $(*guest)' setVariable(drawr, =, 1) variablename='level' setValue(visited, =, 1)";
+        "title='Dear guest, $(*guest)' setVariable(drawr, =, 1) variablename='level' setValue(visited, =, 1) "
+        "&quot;savetovariable&quot;: &quot;visitee&quot;";
     Wear(Xml("plate", "container", Action("click", "gotourl", "", "vrscript:hide(pltae)")),
          Variable("n", "number", "1") + Variable("drawer", "number", "1"));
     EventManager::onTourExtrasLoaded("hall", "");
