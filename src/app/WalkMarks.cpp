@@ -70,6 +70,8 @@ Routine FetchSounds(double timeout) {
     for (auto* sound : World::Get().All<AudioPlayerControl>()) sound->Load();
     auto isThere = [](auto* sound) { return !sound->Source().IsOpen() || sound->Source().IsReady(); };
     co_await Until([=] { return std::ranges::all_of(World::Get().All<AudioPlayerControl>(), isThere); }, timeout);
+    // A sound that is kept would tell again at the next place.
+    for (auto* sound : World::Get().All<AudioPlayerControl>()) sound->authorKnows |= !sound->Source().IsOpen();
 }
 
 Routine CloseMessages() {
