@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/pointers/Pointers.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "engine/web/WebView.h"
 #include "foundation/edition/Customization.h"
@@ -25,6 +26,8 @@ namespace {
 constexpr float usualTimeout = 2;
 /// How far a steady look wanders, in degrees.
 constexpr float steady = 1.5f;
+/// What shows only under a pointer is there this many frames after the look, and leaves with it.
+constexpr size_t framesToShow = 4;
 
 /// Sends down, up and click to the object that was hit. The gaze stays there, so nothing is entered or left.
 void Click(const PointerHit& hit) {
@@ -61,6 +64,9 @@ void GazeControl::Awake() {
     if (!Claim(*this)) return;
     timeout = usualTimeout;
     DisableGaze();
+    // Before anything turns the view in this frame.
+    afterPointers = World::Get().At(
+        Stage::Pointers, [this] { FollowGaze(); }, 1);
 }
 
 void GazeControl::Start() {
@@ -74,19 +80,19 @@ void GazeControl::Start() {
 }
 
 void GazeControl::OnDestroy() {
+    afterPointers.End();
     if (!Instance()) DisableGaze();
 }
 
 void GazeControl::EnableGaze(bool useTimer) {
     ResetGaze();
-    lastWay.reset();
+    lastWays.clear();
     restingWay.reset();
-    enabledIn = Time::Frame();
     gazeActive = true;
     timerActive = useTimer;
 }
 
-void GazeControl::ExpectAnotherLook() { lastWay = Ahead(); }
+void GazeControl::ExpectAnotherLook() { lastWays.assign(framesToShow, Ahead()); }
 
 void GazeControl::DisableGaze() {
     ResetGaze();
@@ -137,7 +143,6 @@ void GazeControl::OverrideProgress(const Object& object, float progress) {
 }
 
 void GazeControl::Update() {
-    FollowGaze();
     if (!gazeActive) return;
     if (InputHelper::GamepadButtonSouthDown() && !gazeObject) ControllerButtons::EmptyClick();
     if (timerActive) UpdateLoader();
@@ -150,22 +155,24 @@ void GazeControl::FollowGaze() {
     bool gone = !gazeObjectPath.empty() && !(gazeObject && gazeObject->ActiveInScene());
     bool moved = (changed && !announced) || (onPage && HasLeftSpot(*hit));
     if (changed)
-        restingWay = now && CameByItself(*now) ? lastWay : std::nullopt;
+        restingWay = now && CameByItself(*now) ? std::optional(lastWays.back()) : std::nullopt;
     else if (restingWay && (onPage || announced) && !IsAhead(*restingWay))
         restingWay.reset();
     if (gone || moved) ResetGaze();
     if (moved && target) SetGazeObject(*target, {}, nullptr, onPage ? SimulateClickAtCenterOfView : ClickUnderGaze);
     announced = false;
-    // What lies ahead when looking is switched on is under the look from the next frame on.
-    if (Time::Frame() > enabledIn) lastWay = Ahead();
+    if (lastWays.size() == framesToShow) lastWays.erase(lastWays.begin());
+    lastWays.push_back(Ahead());
 }
 
 bool GazeControl::CameByItself(const Object& object) {
-    if (!lastWay || !Camera::Main()) return false;
-    Ray before{Camera::Main()->GetObject().Position(), *lastWay};
-    before.direction = TowardsNearButton(before, PointerId::Gaze);
-    auto hits = Pointers::Get().AllAlong(before);
-    return !hits.empty() && Clicked(hits.front()) == &object;
+    auto met = [&](glm::vec3 way) {
+        Ray before{Camera::Main()->GetObject().Position(), way};
+        before.direction = TowardsNearButton(before, PointerId::Gaze);
+        auto hits = Pointers::Get().AllAlong(before);
+        return !hits.empty() && Clicked(hits.front()) == &object;
+    };
+    return Camera::Main() && lastWays.size() == framesToShow && std::ranges::all_of(lastWays, met);
 }
 
 /// A page is one object with many buttons, so the spot counts.

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumora {
 
@@ -71,14 +72,14 @@ private:
     static inline float gazeFill = 0, gazeOverride = -1, customTimeout = -1;
     /// Whether an object has called SetGazeObject in this frame.
     static inline bool announced = false;
-    /// Where the look was in the last frame; none when it has just been switched on.
-    static inline std::optional<glm::vec3> lastWay;
-    static inline long enabledIn = 0;
+    /// Where the look was in the last frames, the latest at the end; fewer when it has just been switched on.
+    static inline std::vector<glm::vec3> lastWays;
     /// Where the look rests without clicking, on what came by itself or on the spot of a page that it has clicked.
     static inline std::optional<glm::vec3> restingWay;
     /// The object that a click would reach now, and the spot in it, if it is a page.
     Ref<Object> target;
     glm::vec3 spot{0};
+    Subscription afterPointers;
 };
 
 } // namespace lumora

@@ -18,6 +18,15 @@ struct Announcing : Component, PointerHover {
     int actions = 0;
 };
 
+/// Something that shows only under a pointer.
+struct Lit : Component, PointerHover {
+    void OnPointerExit(PointerEvent&) override { GetObject().SetActive(false); }
+};
+struct Lights : Component, PointerHover {
+    void OnPointerEnter(PointerEvent&) override { lit->SetActive(true); }
+    Ref<Object> lit;
+};
+
 class Gaze : public testing::Test, protected PointingViewer {
 protected:
     void Look(float heading, double seconds) {
@@ -131,6 +140,28 @@ TEST_F(Gaze, WhatComesUnderARestingLookWaitsForAnotherOne) {
     handler->UnlockControllers();
     Look(0, 5);
     EXPECT_EQ(target.clicks, 0) << "a question ends a guide's lock, and opens there";
+}
+
+TEST_F(Gaze, ClicksWhatShowsOnlyUnderIt) {
+    Target& button = AddTarget();
+    button.GetObject().SetPosition({0, 0, 3});
+    button.GetObject().Add<Lit>();
+    button.GetObject().SetActive(false);
+    target.GetObject().Add<Lights>().lit = button.GetObject();
+    UseGaze();
+    Look(40, 1);
+    Look(0, 2.2);
+    EXPECT_EQ(button.clicks, 1);
+}
+
+TEST_F(Gaze, ClicksInAWindowWhatTheViewIsTurnedTo) {
+    UseGaze();
+    Look(-15, 0.5);
+    device.input.Press(Key::Right);
+    EXPECT_TRUE(device.StepUntil([&] { return target.pointersOn > 0; }));
+    device.input.Release(Key::Right);
+    device.Run(3);
+    EXPECT_EQ(target.clicks, 1);
 }
 
 TEST_F(Gaze, LeavesTheMouseThePanelsOfAFlatScreenAndNothingElse) {
