@@ -192,8 +192,9 @@ TEST_P(HeadsetVisit, EndsTheSameWithWhateverOnePoints) {
     ClickMark("question");
     Click(World::Get().All<VRInputField>().at(0)->GetObject());
     for (auto* words : {"j", "o", "e", "Answer"}) ClickButton(words);
+    // The answer is written to the disk first.
+    EXPECT_TRUE(world.StepUntil([] { return !Quiz::Get().IsQuestionOpen(); }));
     EXPECT_EQ(SkinVariables::GetText("score"), "1");
-    EXPECT_FALSE(Quiz::Get().IsQuestionOpen());
 
     ClickMark("door");
     ASSERT_TRUE(Shows("b"));
