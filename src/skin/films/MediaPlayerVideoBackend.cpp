@@ -23,6 +23,7 @@ MediaPlayerVideoBackend::MediaPlayerVideoBackend(SkinElement& element, bool loop
     videoDisplay->SetEnabled(false);
     WaitingRing::AddTo(element.AddGraphic("Wait"), mediaPlayer);
     mediaPlayer.SetLoop(loop);
+    mediaPlayer.soundAlone = true;
     element.GetObject().Add<MuteForMenu>();
     auto tell = [this](Event<>& heard, VideoBackendEvent event) {
         listening.push_back(heard.Add([this, event] { onEvent(event); }));

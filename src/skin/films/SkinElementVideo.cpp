@@ -177,7 +177,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
         return;
     }
     ended = event == Ended;
-    if (event != Paused) ShowPoster(!WebPlayer() && event != Playing);
+    if (event != Paused) ShowPoster(!WebPlayer() && (event != Playing || !backend->HasPicture()));
     // The film plays on every device by itself. Nobody has asked for what follows its end.
     using enum GuidedSession::Reach;
     GuidedSession::Everywhere everywhere(event == Ended ? ByTour : Everywhere);

@@ -1,6 +1,7 @@
 #include "media/sound/DirectionalAudio.h"
 #include "skin/SkinWorld.h"
 #include "skin/films/SkinElementVideo.h"
+#include "support/Ears.h"
 #include "support/Films.h"
 
 namespace lumora {
@@ -78,6 +79,13 @@ TEST_F(SkinFilmTest, ThePosterStandsBeforeAndAfterTheFilmAndInPlaceOfABrokenOne)
     ASSERT_EQ(mistakes.size(), 1);
     EXPECT_NE(mistakes[0].find("missing.mp4"), std::string::npos);
     world.Logged("missing.mp4");
+
+    WriteFile(TourState::loadingXmlPath.substr(std::string("file://").size()) + "media/narration.mp4", Tones({440}, 2));
+    Element("film").SetValue("media/narration.mp4", "0");
+    Control().Play();
+    ASSERT_TRUE(StandUntil(world, [&] { return Player().IsReady(); }));
+    world.Run(0.2);
+    EXPECT_TRUE(Player().IsPlaying() && Sees("film", upper, posterColour)) << "it is heard";
 }
 
 TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
