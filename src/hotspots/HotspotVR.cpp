@@ -442,10 +442,11 @@ void HotspotVR::OpenLinkAt(size_t place) {
     opener.MyClick();
 }
 
-void HotspotVR::OpenTour(const Address& address, const std::string& node) const {
-    Navigator::Get().OpenLinkedTour(address, node, [id = hotspotId, url = hotspotDict["url"]](const Failure& why) {
+void HotspotVR::OpenTour(const Address& address, const std::string& node, Navigator::FindTour find) const {
+    auto tellAuthor = [id = hotspotId, url = hotspotDict["url"]](const Failure& why) {
         TellAuthor("tour behind", id, url, why);
-    });
+    };
+    Navigator::Get().OpenLinkedTour(address, node, tellAuthor, std::move(find));
 }
 
 void HotspotVR::OpenNode() {

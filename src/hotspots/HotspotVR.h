@@ -6,6 +6,7 @@
 #include "foundation/values/Record.h"
 #include "hotspots/HotspotModes.h"
 #include "scripts/ScriptTarget.h"
+#include "state/tour/Navigator.h"
 
 #include <functional>
 #include <optional>
@@ -84,7 +85,7 @@ public:
     /// The same, by the link's place among those of the description.
     void OpenLinkAt(size_t place);
     /// Leaves for another tour, if that can be opened; at this node of it, unless it is empty.
-    void OpenTour(const Address& address, const std::string& node) const;
+    void OpenTour(const Address& address, const std::string& node, Navigator::FindTour find = {}) const;
     /// Runs a script of the hotspot, with the placeholders in it filled in.
     void RunScript(const std::string& script);
 

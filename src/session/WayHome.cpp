@@ -70,7 +70,7 @@ void WayHome::OpenPlace() const {
         LoadTourData::ResetTour();
         tours.ShowMenu(true);
     } else if (!place.node.empty() && (place.node != NodeState::currentNodeId || !NodeState::nodeToLoad.empty())) {
-        LoadTourData::OpenPanorama(place.node, place.pan, false, PanoramaCaller::Session);
+        tours.OpenPanoramaFromSession(place.node, place.pan);
     }
 }
 

@@ -11,7 +11,6 @@
 #include "foundation/storage/Addresses.h"
 #include "learning/quiz/QuizManager.h"
 #include "library/MainMenu.h"
-#include "panorama/LoadTourData.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/TourPlaces.h"
@@ -134,7 +133,7 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user) {
     if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu(true);
     if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
     Log::Info("[WayToOthers MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
-    if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
+    if (sameTour && opened) return TourManager::The().OpenPanoramaFromSession(place.Node, place.Pan);
     Address tour = RemoteControl::The().IsNear(user) ? Address::OfTour(address) : Address::OfOtherDevice(address);
     TourManager::The().StartTourFromSession(tour, TourType::Storage, true, place.Node, place.Pan);
 }

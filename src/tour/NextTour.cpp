@@ -108,16 +108,16 @@ void NextTour::Update() {
     for (Way* way : {&visitors, &others}) {
         if (!way->going.Running()) continue;
         SessionStatus session = GuidedSession::Get().Status();
-        // What the guide himself has clicked opens here, too.
-        bool isGuides = way->wish.reach == GuidedSession::Reach::Repeated;
-        if (session.following || (GuideHoldsControls() && !isGuides)) way->going.Stop();
+        // What the guide himself has clicked opens here, too, and so does what a watched visitor clicks.
+        bool isTheirs = way->wish.reach == GuidedSession::Reach::Repeated;
+        if (session.following || ((GuideHoldsControls() || session.viewing) && !isTheirs)) way->going.Stop();
     }
 }
 
 bool NextTour::IsFree() const {
     constexpr double untilNobodyIsThere = 60;
     bool isUsed = Time::UnscaledNow() - lastUse < untilNobodyIsThere;
-    return !visitors.going.Running() && !(StateManager::IsMenu() && isUsed);
+    return !IsAwaited() && !(StateManager::IsMenu() && isUsed);
 }
 
 Routine NextTour::Go(Wish asked) {
@@ -132,7 +132,12 @@ Routine NextTour::Go(Wish asked) {
         Address tour = asked.tour();
         TourFiles files;
         Refusal refusal;
-        co_await Read(tour, asked.node, files, refusal);
+        if (asked.find) co_await asked.find(tour, refusal.reason);
+        if (asked.find && !tour) co_return;
+        if (refusal.reason)
+            refusal.words = ReasonForUser(refusal.reason);
+        else
+            co_await Read(tour, asked.node, files, refusal);
         // The visitor has come first: once he is done, the tour is read anew.
         if (!isVisitors && !IsFree()) continue;
         {

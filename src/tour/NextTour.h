@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "foundation/ports/GuidedSession.h"
+#include "state/tour/Navigator.h"
 #include "tour/TourFileLoader.h"
 #include "xr/devices/DeviceUse.h"
 
@@ -23,6 +24,8 @@ public:
         AskedBy by = AskedBy::Visitor;
         /// Asked before each try: a server may have named another tour since.
         std::function<Address()> tour;
+        /// Empty where the address is the tour's own.
+        Navigator::FindTour find;
         /// Where it begins; empty: at its own start.
         std::string node;
         std::function<void(const Address& tour, const TourFiles&)> open;
@@ -34,6 +37,8 @@ public:
     /// A visitor's last wish counts. What nobody has clicked waits until that has opened or failed, and until the menu
     /// is closed, or nobody has used it for a minute. The same wish again changes nothing.
     void Want(Wish wanted);
+    /// Whether a visitor waits for a tour.
+    bool IsAwaited() const { return visitors.going.Running(); }
     /// Call this when the visitor has changed his mind.
     void ForgetVisitors() { visitors.going.Stop(); }
     /// Call this when another tour is opened, or the visitor goes on in the open one.
@@ -41,7 +46,7 @@ public:
     /// The address in a form that can be fetched; empty when it leaves its folder, or points into a package.
     static Address Resolve(const Address& asked, TourType type = TourType::Storage);
 
-    /// A guide who leads this device by now has priority.
+    /// A guide who leads this device by now has priority, and a visitor whom its user watches.
     void Update() override;
 
 private:

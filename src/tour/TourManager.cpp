@@ -250,21 +250,22 @@ void TourManager::StartTour(const Address& tour, TourType type, bool resetVisite
     if (!MayStartTour(tour)) return;
     TourArrival::Place first{std::string(forceNode)};
     if (!NodeState::tourLoaded || !NextTour::Resolve(tour, type)) return Open(tour, type, resetVisited, first);
-    LeaveFor(tour, first.node, [=, this](auto& files) { Open(tour, type, resetVisited, first, &files); });
+    LeaveFor(tour, first.node, [=, this](auto&, auto& files) { Open(tour, type, resetVisited, first, &files); });
 }
 
 void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode,
-                                 std::function<void(const Failure&)> tellAuthor) {
+                                 std::function<void(const Failure&)> tellAuthor, FindTour find) {
     GuidedSession::Everywhere asked(WhoAsks());
     if (!MayStartTour(tour)) return;
     TourArrival::Place first{std::string(forceNode)};
     LeaveFor(
-        tour, first.node, [=, this](auto& files) { Open(tour, TourType::Storage, false, first, &files); },
-        std::move(tellAuthor));
+        tour, first.node, [=, this](auto& found, auto& files) { Open(found, TourType::Storage, false, first, &files); },
+        std::move(tellAuthor), std::move(find));
 }
 
-void TourManager::LeaveFor(const Address& tour, const std::string& node, std::function<void(const TourFiles&)> open,
-                           std::function<void(const Failure&)> tellAuthor) {
+void TourManager::LeaveFor(const Address& tour, const std::string& node,
+                           std::function<void(const Address&, const TourFiles&)> open,
+                           std::function<void(const Failure&)> tellAuthor, FindTour find) {
     bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
     auto fails = [=, this](const Failure& reason, const std::string& words) mutable {
         if (auto tell = std::exchange(tellAuthor, nullptr)) tell(reason);
@@ -275,8 +276,9 @@ void TourManager::LeaveFor(const Address& tour, const std::string& node, std::fu
     };
     next->Want({.by = byTour ? NextTour::AskedBy::Tour : NextTour::AskedBy::Visitor,
                 .tour = [tour] { return tour; },
+                .find = std::move(find),
                 .node = node,
-                .open = [open = std::move(open)](auto&, auto& files) { open(files); },
+                .open = std::move(open),
                 .fails = fails});
 }
 
@@ -343,12 +345,13 @@ void TourManager::RestartTour() {
         Quiz::Get().GiveUp([&] { Open(tour, TourState::currentTourType, true, {}, files); });
     };
     // Those who are led begin with the guide, whose device has read the tour. And where nothing is seen yet, nothing
-    // can be lost.
+    // can be lost but another tour that a visitor waits for.
     bool isLed = GuidedSession::Get().Status().repeating;
     if (!isLed && !MayStartTour(tour)) return;
     bool isSeen = NodeState::tourLoaded && StateManager::fadeState == FadeState::Visible;
-    if (isLed || (!isSeen && !StateManager::IsMenu())) return begin(nullptr);
-    LeaveFor(tour, {}, [begin](auto& files) { begin(&files); });
+    bool canLose = isSeen || StateManager::IsMenu() || next->IsAwaited();
+    if (isLed || !canLose) return begin(nullptr);
+    LeaveFor(tour, {}, [begin](auto&, auto& files) { begin(&files); });
 }
 
 void TourManager::BeginAnew(std::function<bool()> nobodyCame) {
@@ -401,6 +404,11 @@ void TourManager::OpenPanorama(std::string_view nodeId, std::string_view targetP
     bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
     if (!byTour && nodeId != NodeState::currentNodeId) next->Forget();
     LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
+}
+
+void TourManager::OpenPanoramaFromSession(const std::string& nodeId, const std::string& targetPan) {
+    if (nodeId != NodeState::currentNodeId) next->Forget();
+    LoadTourData::OpenPanorama(nodeId, targetPan, false, PanoramaCaller::Session);
 }
 
 void TourManager::ReloadPanorama(std::string_view targetPan) {

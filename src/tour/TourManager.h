@@ -29,8 +29,8 @@ public:
     /// is left only when this one can be opened: otherwise the user is told, and stays. `forceNode` has priority over
     /// the tour's own start node.
     void StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {}) override;
-    void OpenLinkedTour(const Address& tour, std::string_view forceNode,
-                        std::function<void(const Failure&)> tellAuthor) override;
+    void OpenLinkedTour(const Address& tour, std::string_view forceNode, std::function<void(const Failure&)> tellAuthor,
+                        FindTour find = {}) override;
     /// Starts a tour for the guided session, which has priority on a device that is led. `targetPan` says where to look
     /// in its first node.
     void StartTourFromSession(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {},
@@ -50,6 +50,8 @@ public:
 
     // Nodes.
     void OpenPanorama(std::string_view nodeId, std::string_view targetPan = {}, bool reload = false) override;
+    /// Shows a place of the open tour where another user is, or to which this one returns.
+    void OpenPanoramaFromSession(const std::string& nodeId, const std::string& targetPan);
     void ReloadPanorama(std::string_view targetPan = {});
     void LoadFirstPano();
 
@@ -76,8 +78,9 @@ private:
     bool MayStartTour(const Address& tour);
     /// Goes on with `open` when the tour has been read and has something to show at this node, or elsewhere. Otherwise
     /// the user is told, and `tellAuthor` gets the reason.
-    void LeaveFor(const Address& tour, const std::string& node, std::function<void(const TourFiles&)> open,
-                  std::function<void(const Failure&)> tellAuthor = {});
+    void LeaveFor(const Address& tour, const std::string& node,
+                  std::function<void(const Address&, const TourFiles&)> open,
+                  std::function<void(const Failure&)> tellAuthor = {}, FindTour find = {});
     void TryUntilOpen();
     void ReturnToStart(const Failure& reason);
     /// The tour with which visitors begin. Where there is no such tour, the open one; else empty.

@@ -1,6 +1,8 @@
 #include "app/PlayerTest.h"
 #include "engine/base/Texts.h"
 #include "foundation/ports/GuidedSession.h"
+#include "hotspots/HotspotVR.h"
+#include "state/tour/NodeObjects.h"
 #include "ui/dialogs/ViewMessage.h"
 
 namespace lumora {
@@ -10,11 +12,14 @@ struct NextTourTest : PlayerTest {
     NextTourTest() {
         counting = EventManager::onTourStart.Add([this] { begun++; });
     }
-    /// The small tour, whose first place does this by itself.
-    std::string ThatDoes(const std::string& script) {
-        std::string own = "<userdata title='A'><custompropertyvalue variablename='lumo_n_onstart' value='" + script +
-                          "'/></userdata>";
-        return Replace(tourXml, "<panorama id='a'>", "<panorama id='a'>" + own);
+    /// The small tour, whose first place does this by itself, and the other one that.
+    std::string ThatDoes(const std::string& script, const std::string& thenThat = {}) {
+        auto own = [](const std::string& commands) {
+            return "<userdata title='A'><custompropertyvalue variablename='lumo_n_onstart' value='" + commands +
+                   "'/></userdata>";
+        };
+        return Replace(Replace(tourXml, "<panorama id='a'>", "<panorama id='a'>" + own(script)),
+                       "<userdata title='The other place'/>", own(thenThat));
     }
     void OnPublicScreen(const std::string& tour) {
         AppSettings& settings = Customization::Get().appSettings;
@@ -68,11 +73,22 @@ TEST_F(NextTourTest, APublicScreenOpensItsTourWhenThatComesToTheDisk) {
 
 TEST_F(NextTourTest, WhatATourDoesByItselfDoesNotCallOffWhatItsVisitorWants) {
     server.Serve("/next.xml", {tourXml});
-    for (const std::string& script :
-         {std::string("wait(3);goto(b);"), "wait(3);startTour(" + server.Address("/next.xml") + ");"}) {
-        StartAtHome(ThatDoes(script));
-        server.Hang("/slow.xml");
-        ClickCard("/slow.xml");
+    server.Hang("/slow.xml");
+    std::string door =
+        fmt::format("<hotspots><hotspot id='door' skinid='ht_url' url='{}'/></hotspots>", server.Address("/slow.xml"));
+    auto followLink = [] {
+        for (auto* mark : NodeObjects::All<HotspotVR>())
+            if (mark->hotspotId == "door") mark->MyClick();
+    };
+    const std::function<void()> clickCard = [&] { ClickCard("/slow.xml"); };
+    for (auto& [tour, click] :
+         {std::pair(ThatDoes("wait(3);goto(b);"), clickCard),
+          {ThatDoes("wait(3);startTour(" + server.Address("/next.xml") + ");"), clickCard},
+          {ThatDoes("wait(3);goto(b);", "restartTour();"), clickCard},
+          {Replace(ThatDoes("wait(3);goto(b);"), "</panorama>", door + "</panorama>"), followLink}}) {
+        SCOPED_TRACE(tour);
+        StartAtHome(tour);
+        click();
         world.Run(6);
         EXPECT_EQ(begun, 0);
         EXPECT_NE(Plate().find("loading"), std::string::npos) << "it still comes";

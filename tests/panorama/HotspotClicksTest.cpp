@@ -793,6 +793,9 @@ TEST_F(HotspotClicks, AnotherTourIsLookedForAgainWhenItsServerIsBack) {
     Find("link")->MyClick();
     EXPECT_TRUE(world.StepUntil([&] { return asked.size() == 1; }));
     EXPECT_EQ(Find("link")->targetTitle, "Away");
+    world.Run(1);
+    Find("link")->MyClick();
+    EXPECT_EQ(asked.size(), 2u);
 }
 
 TEST_F(HotspotClicks, AnotherTourIsAwaitedWhileItsPackageIsInstalled) {

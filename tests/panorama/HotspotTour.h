@@ -68,6 +68,15 @@ protected:
     void StartTour(const Address& tour, TourType, bool, std::string_view forceNode) override {
         asked.push_back(tour.Text() + std::string(forceNode.empty() ? "" : " at ") + std::string(forceNode));
     }
+    void OpenLinkedTour(const Address& link, std::string_view node, std::function<void(const Failure&)>,
+                        FindTour find) override {
+        LoadTourData::The().StartRoutine([=, this, node = std::string(node)]() -> Routine {
+            Address found = link;
+            Failure why;
+            if (find) co_await find(found, why);
+            if (found && !why) StartTour(found, TourType::Storage, false, node);
+        });
+    }
     void ShowTourDialog() override { asked.emplace_back("menu"); }
     void ShowNearestMenu() override { ShowTourDialog(); }
     bool HasMenu() const override { return true; }

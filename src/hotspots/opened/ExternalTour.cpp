@@ -9,6 +9,7 @@
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotVR.h"
 #include "state/tour/ComingTours.h"
@@ -45,40 +46,55 @@ std::string WordsFor(const Failure& why) {
 } // namespace
 
 void ExternalTour::Follow(Address address, std::string node) {
-    targetNode = std::move(node);
-    reach = GuidedSession::Everywhere::Now();
-    if (checkedUrl) return error.empty() ? RunTour() : Show(error);
-    if (checking.Running()) return;
-    error.clear();
+    if (checkedUrl) return error.empty() ? RunTour(node) : Show(error);
     // After a failure, the title tells of that.
     if (!ownTitle) ownTitle = Get<HotspotVR>()->targetTitle;
     if (!address) return NotATour({Failure::Kind::OutsideFolder});
-    Show(LanguageTools::GetTranslation("Hotspot/Loading"));
-    checking = StartRoutine(FindTourXML(std::move(address)));
+    bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
+    Get<HotspotVR>()->OpenTour(address, node, [mark = Ref(this), byTour](Address& tour, Failure& why) {
+        return FindTourXML(mark, byTour, tour, why);
+    });
 }
 
-Routine ExternalTour::FindTourXML(Address address) {
-    if (address.OnDisk()) {
-        co_await ComingTours::Await(address.File());
-        if (ComingTours::Has(address.File())) { // the visitor did not want to wait
-            Get<HotspotVR>()->SetTitle(*ownTitle);
-            co_return;
+Routine ExternalTour::FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& tour, Failure& why) {
+    struct Notice {
+        explicit Notice(Ref<ExternalTour> from) : mark(std::move(from)) {
+            if (mark) mark->Show(LanguageTools::GetTranslation("Hotspot/Loading"));
         }
+        Notice(const Notice&) = delete;
+        ~Notice() {
+            if (mark) mark->Get<HotspotVR>()->SetTitle(*mark->ownTitle);
+        }
+        const Ref<ExternalTour> mark;
+    };
+    std::optional<Notice> notice(mark);
+    const Address asked = std::exchange(tour, {});
+    if (asked.OnDisk()) {
+        co_await ComingTours::Await(asked.File());
+        if (ComingTours::Has(asked.File())) co_return; // the visitor did not want to wait
     }
-    FoundTourFile found{address, {}};
-    if (address.Ending() == "xml")
-        found.answer = co_await Http::Get(address);
+    FoundTourFile found{asked, {}};
+    if (asked.Ending() == "xml")
+        found.answer = co_await Http::Get(asked);
     else
         co_await FindTourFile(
-            address, [](Address file) { return Http::Get(std::move(file)); }, found);
-    if (!found.answer.Ok()) co_return NotATour(found.answer.error);
-    auto fault =
-        co_await Workers::Run([text = std::move(found.answer.body)](std::stop_token) { return FaultOf(text); });
-    if (Failure why = fault ? *fault : fault.error) co_return NotATour(why);
-    finalUrl = found.address;
-    checkedUrl = true;
-    Get<HotspotVR>()->SetTitle(*ownTitle);
-    RunTour();
+            asked, [](Address file) { return Http::Get(std::move(file)); }, found);
+    why = found.answer.error;
+    if (found.answer.Ok()) {
+        auto fault =
+            co_await Workers::Run([text = std::move(found.answer.body)](std::stop_token) { return FaultOf(text); });
+        why = fault ? *fault : fault.error;
+    }
+    notice.reset();
+    if (mark && why && !byTour) {
+        mark->NotATour(std::exchange(why, {}));
+        co_return;
+    }
+    tour = why ? asked : found.address;
+    if (!mark || why) co_return;
+    mark->error.clear();
+    mark->finalUrl = tour;
+    mark->checkedUrl = true;
 }
 
 void ExternalTour::NotATour(const Failure& why) {
@@ -89,10 +105,9 @@ void ExternalTour::NotATour(const Failure& why) {
     Show(error = WordsFor(why));
 }
 
-void ExternalTour::RunTour() {
+void ExternalTour::RunTour(const std::string& node) {
     Log::Info("[ExternalTour RunTour] {}", finalUrl.ForLog());
-    GuidedSession::Everywhere everywhere(reach);
-    Get<HotspotVR>()->OpenTour(finalUrl, targetNode);
+    Get<HotspotVR>()->OpenTour(finalUrl, node);
 }
 
 void ExternalTour::Show(const std::string& message) { Get<HotspotVR>()->ShowTitle(message); }

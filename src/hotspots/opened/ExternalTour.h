@@ -3,7 +3,6 @@
 #include "engine/base/Failure.h"
 #include "engine/net/Address.h"
 #include "engine/scene/Object.h"
-#include "foundation/ports/GuidedSession.h"
 
 #include <optional>
 #include <string>
@@ -19,18 +18,16 @@ public:
     void Follow(Address address, std::string node);
 
 private:
-    Routine FindTourXML(Address address);
+    /// Goes on when the mark is gone: a tour that leads on by itself doesn't end what its visitor has chosen.
+    static Routine FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& tour, Failure& why);
     void NotATour(const Failure& why);
-    void RunTour();
+    void RunTour(const std::string& node);
     void Show(const std::string& message);
 
-    std::string targetNode, error;
+    std::string error;
     Address finalUrl;
     std::optional<std::string> ownTitle;
     bool checkedUrl = false;
-    /// That of the last click.
-    GuidedSession::Reach reach{};
-    RoutineHandle checking;
 };
 
 } // namespace lumora

@@ -67,6 +67,8 @@ Routine SkinElementTimer::Run(bool atOnce) {
         Switch(active);
         if (start != starts || (!active && !toggles)) break;
         co_await WaitOut();
+        // A walk through the tour that a visitor has begun goes on by itself.
+        if (toggles && reach == GuidedSession::Reach::Everywhere) reach = GuidedSession::Reach::ByTour;
     }
 }
 

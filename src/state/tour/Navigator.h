@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Failure.h"
+#include "engine/scene/Routine.h"
 #include "foundation/ports/Port.h"
 #include "state/tour/TourState.h"
 
@@ -18,10 +19,13 @@ public:
     /// `forceNode` comes before the tour's own start.
     virtual void StartTour(const Address& /*tour*/, TourType /*type*/, bool /*resetVisited*/,
                            std::string_view /*forceNode*/ = {}) {}
+    /// Replaces the address of a page or folder by that of its tour, or gives the reason why there is none. No address:
+    /// the tour is no longer wanted, or its user knows already.
+    using FindTour = std::function<Routine(Address& tour, Failure& why)>;
     /// For a mark or a script that leads to another tour: the open one is left only when the other one can be opened.
     /// Otherwise the user is told, and `tellAuthor` gets the reason.
     virtual void OpenLinkedTour(const Address& tour, std::string_view forceNode,
-                                std::function<void(const Failure&)> /*tellAuthor*/) {
+                                std::function<void(const Failure&)> /*tellAuthor*/, FindTour /*find*/ = {}) {
         StartTour(tour, TourType::Storage, false, forceNode);
     }
     virtual void RestartTour() {}
