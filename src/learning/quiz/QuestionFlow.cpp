@@ -129,7 +129,9 @@ void QuestionFlow::AskWhoAnswers() {
         if (!self || !same || !self->CanBeConfirmed()) return;
         GuidedSession::Everywhere everywhere(reach);
         if (!*same) TheQuiz().BeginFor(name.front());
-        if (self && self->CanBeConfirmed()) self->Give(name);
+        if (!self || !self->CanBeConfirmed()) return;
+        TheQuiz().TellAnswer(self->GetState());
+        self->Give(name);
     });
 }
 

@@ -429,7 +429,10 @@ void QuizManager::Rename(bool samePerson, const std::function<void()>& change) {
 
 void QuizManager::FollowUserName() {
     if (!QuizAvailable() || !stateStore.IsForAnotherUser()) return;
-    if (correctsName) return stateStore.FollowName();
+    if (correctsName) {
+        stateStore.FollowName();
+        return Tell(OnQuizResumed); // a lesson remembers under this name that it isn't over
+    }
     EndOpenQuestion();
     LeaveUser();
     Resume();

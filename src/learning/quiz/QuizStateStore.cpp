@@ -256,7 +256,8 @@ void QuizStateStore::TakePart(std::string_view json) {
     if (part->quizStarted)
         quiz.run.session.RestoreSession(part->startTime + ahead, part->secondsAway,
                                         part->quizEnded ? std::optional(part->endTime + ahead) : std::nullopt);
-    quiz.run.masteryScore = part->masteryScore;
+    // A led user's own course keeps its mark.
+    if (quiz.IsAside()) quiz.run.masteryScore = part->masteryScore;
     SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(part->deltaScore), true,
                                     true);
 }

@@ -28,8 +28,9 @@ static void ShowNameThatHolds(const AnyPreference& preference) {
 
 /// Whether the name in the settings may change at once.
 bool SamePerson::MayRename(AnyPreference& preference, const std::string& typed) {
-    if (UserNameWith(&preference, typed) == GetUserName() || !QuizManager::The().HasAnswersOfSettingsUser())
-        return true;
+    // A name that is still being typed when the program ends is kept, too, and the quiz is over by then.
+    const QuizManager* quiz = QuizManager::Instance();
+    if (UserNameWith(&preference, typed) == GetUserName() || !quiz || !quiz->HasAnswersOfSettingsUser()) return true;
     Ask([&preference, typed](std::optional<bool> same) {
         if (!same) return ShowNameThatHolds(preference);
         QuizManager::The().Rename(*same, [&] { preference.SetText(typed); });

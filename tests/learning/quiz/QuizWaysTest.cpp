@@ -320,8 +320,32 @@ TEST(QuizResult, IsOnePersonsThoughNamesChange) {
     }
 }
 
+TEST(QuizResult, LeavesWhoeverTypesANameWhileTheProgramEndsTheName) {
+    Device device;
+    Visit visit(device);
+    visit.quiz.GetObject().Destroy(); // all ends in one frame
+    visit.TypeName("Ann");
+    EXPECT_EQ(GetUserName(), "Ann");
+}
+
+TEST(QuizResult, BelongsToTheLessonAlsoAfterANewNameAndAKill) {
+    Device device;
+    {
+        Visit visit(device);
+        visit.Connect();
+        visit.Answer("A"), visit.GoOn();
+        visit.TypeName("Anne"), visit.SayWho("Same");
+        visit.Kill();
+    }
+    Visit next(device);
+    preferences.chosenUserName.SetText("Anne");
+    next.Answer("B");
+    EXPECT_TRUE(next.ResultOf("A").answered);
+    EXPECT_TRUE(next.world.Logged("Your lesson has ended"));
+}
+
 TEST(QuizResult, IsJudgedEverywhereByTheCoursesMark) {
-    for (std::string_view when : {"known before", "known late", "killed at the end"}) {
+    for (std::string_view when : {"known before", "known late", "killed at the end", "led by a guide"}) {
         SCOPED_TRACE(when);
         Device device;
         device.settings = "'scoretopass': 2, 'report': {'filesave': true, 'savetocsv': true}";
@@ -331,6 +355,14 @@ TEST(QuizResult, IsJudgedEverywhereByTheCoursesMark) {
             Visit visit(device);
             if (!late) visit.Connect();
             visit.Answer("A"), visit.GoOn(), visit.Answer("B", "wrong");
+            if (when == "led by a guide") {
+                struct : GuidedSession {
+                    SessionStatus Status() const override { return {.joined = true, .locked = true}; }
+                } locked;
+                locked.PlugIn();
+                visit.quiz.TakePart(QuizSnapshot{.savedAt = Time::Wall()}.ToJson(true));
+                visit.session.PlugIn();
+            }
             if (killed) {
                 visit.Kill();
             } else {
