@@ -22,9 +22,14 @@ struct Announcing : Component, PointerHover {
 struct Lit : Component, PointerHover {
     void OnPointerExit(PointerEvent&) override { GetObject().SetActive(false); }
 };
+/// Shows it as a skin's rules do: after the pointers' step.
 struct Lights : Component, PointerHover {
-    void OnPointerEnter(PointerEvent&) override { lit->SetActive(true); }
+    void OnPointerEnter(PointerEvent&) override { entered = true; }
+    void Update() override {
+        if (std::exchange(entered, false)) lit->SetActive(true);
+    }
     Ref<Object> lit;
+    bool entered = false;
 };
 
 class Gaze : public testing::Test, protected PointingViewer {
@@ -148,6 +153,7 @@ TEST_F(Gaze, ClicksWhatShowsOnlyUnderIt) {
     button.GetObject().Add<Lit>();
     button.GetObject().SetActive(false);
     target.GetObject().Add<Lights>().lit = button.GetObject();
+    Look(40, 0.1);
     UseGaze();
     Look(40, 1);
     Look(0, 2.2);
