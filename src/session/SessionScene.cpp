@@ -41,7 +41,7 @@ void BuildSession() {
     mirroring.Add<CameraSync>();
     mirroring.Add<GuiArrowsControl>(manager);
     mirroring.Add<SyncStateManager>(manager);
-    // A medium that a mark has opened plays in time on all devices that show it.
+    // What plays, in a mark or in the tour's interface, does so in time on all devices that show it.
     EventManager::onMediaShown.Add(mirroring, [](Object& medium, bool shown) {
         if (shown && RemoteControl::isAvailable) medium.GetOrAdd<SyncMedia>();
     });
