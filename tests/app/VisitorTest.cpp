@@ -331,6 +331,7 @@ TEST_F(EscapeTest, ClosesWhatLiesInFront) {
     };
     for (auto [behind, before] : cases) {
         SCOPED_TRACE(fmt::format("{} before {}", before, behind));
+        Strike(Key::LeftShift); // a visitor has done something since the last way back
         for (auto thing : {behind, before}) {
             Open(std::string(thing));
             world.Run(1);
