@@ -89,7 +89,8 @@ struct WebServer::State {
     void Reply(const httplib::Request& asked, httplib::Response& response) {
         Answer answer = Find(asked.path, Note(asked));
         if (answer.delay > 0 && !Wait(answer.delay)) return;
-        response.status = answer.status;
+        // The library chooses between 200 and 206, for a part of a file.
+        if (answer.status != 200) response.status = answer.status;
         // Afterwards the library cuts the answer to the requested range. So remove the range if the whole file is to be
         // sent.
         if (answer.whole) const_cast<httplib::Request&>(asked).ranges.clear();
