@@ -34,7 +34,6 @@ void Camera::Render() {
     beforeRender();
     DrawList list;
     Drawable::CollectAll(*this, list);
-    Renderer::Clear(*this);
     Renderer::Draw(*this, list);
     overlay();
     afterRender();

@@ -13,8 +13,21 @@ static GlHandle AddLayer(unsigned attachment, unsigned format, glm::ivec2 size) 
     return layer;
 }
 
-unsigned FineSamples::Begin(glm::ivec2 wanted) {
-    if (samples.Name() && glm::all(glm::lessThanEqual(wanted, size))) return samples.Name();
+glm::ivec2 FineSamples::Add(unsigned picture, glm::ivec2 first, glm::ivec2 partSize) {
+    glm::ivec2 place(0);
+    if (HasParts()) place.x = parts.back().place.x + parts.back().size.x;
+    glm::ivec2 end = place + partSize;
+    if (!samples.Name() || glm::any(glm::greaterThan(end, size))) {
+        Finish();
+        // The next frame then has room for all of them.
+        Grow(end);
+        place = {0, 0};
+    }
+    parts.push_back({picture, first, place, partSize});
+    return place;
+}
+
+void FineSamples::Grow(glm::ivec2 wanted) {
     // In steps, since the part that is needed changes a little with each turn of the view. A little more than full
     // ones: some drivers make other programs for sizes that are a power of two, and the frame would wait for those.
     constexpr int step = 128, more = 16;
@@ -25,16 +38,31 @@ unsigned FineSamples::Begin(glm::ivec2 wanted) {
     colour = AddLayer(GL_COLOR_ATTACHMENT0, GL_RGBA8, size);
     depth = AddLayer(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, size);
     mixed.emplace(size.x, size.y, false);
-    return samples.Name();
 }
 
-unsigned FineSamples::Mix(glm::ivec2 part) {
+unsigned FineSamples::Mix(glm::ivec2 end) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, samples.Name());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mixed->Handle());
     glDisable(GL_SCISSOR_TEST);
-    glBlitFramebuffer(0, 0, part.x, part.y, 0, 0, part.x, part.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, end.x, end.y, 0, 0, end.x, end.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glEnable(GL_SCISSOR_TEST);
     return mixed->Handle();
+}
+
+void FineSamples::Finish() {
+    if (!HasParts()) return;
+    glm::ivec2 end(0);
+    for (const Part& part : parts) end = glm::max(end, part.place + part.size);
+    Mix(end);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, mixed->Handle());
+    glDisable(GL_SCISSOR_TEST);
+    for (const auto& [picture, first, place, partSize] : std::exchange(parts, {})) {
+        glm::ivec2 from = place + partSize, to = first + partSize;
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, picture);
+        glBlitFramebuffer(place.x, place.y, from.x, from.y, first.x, first.y, to.x, to.y, GL_COLOR_BUFFER_BIT,
+                          GL_NEAREST);
+    }
+    glEnable(GL_SCISSOR_TEST);
 }
 
 } // namespace lumora

@@ -56,12 +56,10 @@ void Perform(Object& stage, const Piece& piece) {
         camera.clearColour.reset();
         Renderer::Forget();
     }
-    Renderer::Clear(camera);
     Renderer::Draw(camera, list);
     if (solid || !Rehearsal::forEyes) return;
     camera.viewport = {{0, 0}, {1, 1}};
     camera.target = std::make_shared<RenderTarget>(10, 10);
-    Renderer::Clear(camera);
     Renderer::Draw(camera, list);
 }
 

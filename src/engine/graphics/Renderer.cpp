@@ -271,11 +271,12 @@ void DrawItems(const Items& items, const View& view) {
     }
 }
 
-/// Whether shaders read the depth of the target that is drawn into. Then its picture stays as it belongs to that depth.
-bool DepthIsTexture() {
+/// Whether shaders read the depth of the target. Then its picture stays as it belongs to that depth.
+bool DepthIsTexture(const RenderTarget& target) {
     int kind = 0;
-    glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE,
-                                          &kind);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, target.Handle());
+    glGetFramebufferAttachmentParameteriv(GL_READ_FRAMEBUFFER, GL_DEPTH_ATTACHMENT,
+                                          GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
     return kind == GL_TEXTURE;
 }
 
@@ -343,23 +344,32 @@ void DrawInDepth(const Items& items, const View& view) {
 /// Draws the part with solid things with several samples for each pixel. The rest of a view has no edges that need
 /// them: pictures cover it, and interfaces smooth their own.
 void SmoothSolids(const Items& items, const View& view, const Rect& part, const Colour& ground) {
-    View fine = view;
-    fine.part = part;
     solidsInView = true;
     if (!samples) samples.emplace();
-    glm::ivec2 first(part.min), size(part.size), last = first + size;
-    fine.corner = first;
-    fine.framebuffer = samples->Begin(size);
+    View fine = view;
+    fine.part = part;
+    fine.corner = glm::ivec2(part.min) - samples->Add(view.framebuffer, part.min, part.size);
+    fine.framebuffer = samples->Framebuffer();
     fine.samples = &*samples;
     Begin(fine);
     FillWith(ground);
     depthIsValid = false;
     DrawInDepth(items, fine);
+}
 
-    unsigned mixed = samples->Mix(size);
-    Begin(view);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, mixed);
-    glBlitFramebuffer(0, 0, size.x, size.y, first.x, first.y, last.x, last.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+/// The eye that is followed by the other one. A small part with solid things keeps only some of the graphics card busy,
+/// so this eye's part waits, and both are drawn in one pass.
+const Camera* firstEye = nullptr;
+
+/// Whether these are the two eyes of a headset, and nobody needs the first one's picture before the second one's.
+bool AreEyes(const Camera& first, const Camera& second) {
+    return first.target && second.target && first.target != second.target && first.depth == second.depth &&
+           !first.overlay.HasListeners() && !first.afterRender.HasListeners();
+}
+
+/// A large part keeps all of the graphics card busy, and two of them would take much memory.
+bool IsSmall(const Rect& part, const View& view) {
+    return 4 * part.size.x * part.size.y <= float(view.size.x) * float(view.size.y);
 }
 
 } // namespace
@@ -425,11 +435,15 @@ void Renderer::DrawAll() {
     JoinedItems::BeginFrame();
     thisFrame = {};
     displayCleared = solidsInView = false;
-    for (const Ref<Camera>& camera : Camera::ByDepth())
-        if (camera && camera->ActiveAndEnabled()) {
-            camera->Render();
-            thisFrame.cameras++;
-        }
+    std::vector<Ref<Camera>> cameras = Camera::ByDepth();
+    for (size_t i = 0; i < cameras.size(); i++) {
+        if (!cameras[i] || !cameras[i]->ActiveAndEnabled()) continue;
+        bool eyes = i + 1 < cameras.size() && cameras[i + 1] && AreEyes(*cameras[i], *cameras[i + 1]);
+        firstEye = eyes ? &*cameras[i] : nullptr;
+        cameras[i]->Render();
+        thisFrame.cameras++;
+    }
+    firstEye = nullptr;
     if (Display::IsOpen() && !displayCleared) {
         // Without a camera nothing clears the window, and it would show the picture from two frames ago.
         glBindFramebuffer(GL_FRAMEBUFFER, Display::Framebuffer());
@@ -445,30 +459,30 @@ void Renderer::DrawAll() {
     passes.shown = passes.now;
 }
 
-void Renderer::Clear(const Camera& camera) {
-    depthIsValid = false;
+void Renderer::Draw(const Camera& camera, const DrawList& list) {
     if (!Display::IsOpen()) return;
     View view = ViewOf(camera);
     passes.Add(view.Begin('C').Add(camera.clearColour.value_or(Colour(-1))).Add(DrawnInto(camera.target.get())));
-    if (passes.comparing) return;
-    Begin(view);
-    displayCleared |= !camera.target;
-    if (camera.clearColour) FillWith(*camera.clearColour);
-}
-
-void Renderer::Draw(const Camera& camera, const DrawList& list) {
-    if (!Display::IsOpen()) return;
-    DrawnInto(camera.target.get());
-    View view = ViewOf(camera);
     Items& items = Sort(list, view);
     AddPass(items, view);
     if (passes.comparing) return;
     JoinedItems::Join(items, view.eye, [&](const DrawItem& item) { return PartOfView(item, view); });
-    Begin(view);
+
     std::optional<Rect> solid;
-    if (camera.clearColour && !(camera.target && DepthIsTexture())) solid = PartWithSolids(items, view);
-    DrawInDepth(solid ? WithoutPart(items, view, *solid) : items, view);
+    if (camera.clearColour && !(camera.target && DepthIsTexture(*camera.target))) solid = PartWithSolids(items, view);
+    auto drawRest = [&] {
+        Begin(view);
+        displayCleared |= !camera.target;
+        if (camera.clearColour) FillWith(*camera.clearColour);
+        depthIsValid = false;
+        DrawInDepth(solid ? WithoutPart(items, view, *solid) : items, view);
+    };
+    // The solid things of two eyes are drawn right after each other, or they would not be one pass.
+    bool isSecondEye = samples && samples->HasParts();
+    if (!isSecondEye) drawRest();
     if (solid) SmoothSolids(items, view, *solid, *camera.clearColour);
+    if (isSecondEye) drawRest();
+    if (samples && !(&camera == firstEye && solid && IsSmall(*solid, view))) samples->Finish();
 }
 
 static void DrawFlat(const DrawList& list, const View& view) {

@@ -12,9 +12,8 @@ public:
     /// Draws in the world's Render stage for as long as this lives.
     Renderer();
 
-    /// Fills the camera's part of its target with its clear colour, and forgets what was near and far there.
-    static void Clear(const Camera& camera);
-    /// Draws these things now, as the camera sees them.
+    /// Fills the camera's part of its target with its clear colour, and draws these things there, as the camera sees
+    /// them.
     static void Draw(const Camera& camera, const DrawList& list);
     /// Draws in pixels from the lower left, over whatever is there: for the screen's own interface.
     static void DrawOverlay(const DrawList& list, glm::ivec2 size);

@@ -24,7 +24,6 @@ void DrawPanoramaAlone(const glm::quat& turn, std::shared_ptr<RenderTarget> targ
     DrawList list;
     Drawable::CollectAll(camera, list);
     std::erase_if(list, [](const DrawItem& item) { return item.material->queue != panoramaQueue; });
-    Renderer::Clear(camera);
     Renderer::Draw(camera, list);
     object.Destroy();
 }

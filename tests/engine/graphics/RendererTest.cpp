@@ -253,6 +253,38 @@ TEST_F(RendererTest, ThinPartsStayWhole) {
     }
 }
 
+/// The solid things of two eyes are drawn together, unless somebody needs the first eye's picture at once.
+TEST_F(RendererTest, EachEyeSeesAllAlsoWhereTheirSolidThingsAreDrawnTogether) {
+    camera.SetEnabled(false);
+    Add(Colour(1, 0, 0, 1), {0, 0, 1}, 0.4f).GetObject().SetLocalRotation(Euler(0, 0, 30));
+    Add(Colour(0, 0, 1, 0.5f), {0.2f, 0, 0.9f}, 0.4f);
+    std::vector<Ref<Camera>> eyes;
+    for (float aside : {-0.1f, 0.1f}) {
+        auto& eye = Object::Create("Eye").Add<Camera>();
+        eye.GetObject().SetLocalPosition({aside, 0, 0});
+        eye.target = std::make_shared<RenderTarget>(120, 100);
+        eyes.emplace_back(eye);
+    }
+    auto see = [&](Camera& eye) {
+        Renderer::Forget();
+        world.Step();
+        return eye.target->Read().pixels;
+    };
+    std::vector<std::vector<uint8_t>> alone;
+    for (int eye : {0, 1}) {
+        eyes[1 - eye]->SetEnabled(false);
+        alone.push_back(see(*eyes[eye]));
+        eyes[1 - eye]->SetEnabled(true);
+    }
+    EXPECT_NE(alone[0], alone[1]);
+    // The first frame makes room for both.
+    for (int frame = 0; frame < 2; frame++)
+        for (int eye : {0, 1}) EXPECT_EQ(see(*eyes[eye]), alone[eye]) << "eye " << eye << ", frame " << frame;
+    for (int eye : {0, 1})
+        eyes[eye]->afterRender.Add(*eyes[eye], [&, eye] { EXPECT_EQ(eyes[eye]->target->Read().pixels, alone[eye]); });
+    see(*eyes[0]);
+}
+
 TEST_F(RendererTest, ThingsOutliveTheDisplay) {
     auto texture = OnePixel({255, 0, 0, 255});
     RenderTarget target(8, 8);
