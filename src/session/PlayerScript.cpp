@@ -105,7 +105,7 @@ std::string PlayerScript::ShownName() const {
 }
 
 bool PlayerScript::IsWith(const PlayerScript& other) const {
-    return tourNodePan->TourNode() == other.tourNodePan->TourNode() && *menuActive == *other.menuActive;
+    return tourNodePan->IsSamePlace(*other.tourNodePan) && *menuActive == *other.menuActive;
 }
 
 // On the server, before other devices know of the user.

@@ -36,13 +36,12 @@ struct TourNodePan {
     std::string ShownTour() const;
     /// The place without the direction.
     std::string TourNode() const { return TourXml + "|" + Node; }
+    bool IsSamePlace(const TourNodePan& other) const { return Node == other.Node && TourXml == other.TourXml; }
 
     static constexpr bool mayBeMissing = true;
     static auto Fields(auto& of) { return std::tie(of.TourXml, of.Node, of.Pan, of.TourTitle, of.NodeTitle); }
     /// Titles are not compared.
-    bool operator==(const TourNodePan& other) const {
-        return TourXml == other.TourXml && Node == other.Node && Pan == other.Pan;
-    }
+    bool operator==(const TourNodePan& other) const { return IsSamePlace(other) && Pan == other.Pan; }
 };
 
 /// A participant of a guided session; the station's own user is one too. The component stands below "NetworkPlayers" on

@@ -318,7 +318,7 @@ void RemoteControl::LockUser(PlayerScript* lockingUser) {
         if (!localPlayer->isHost) CameraSync::The().Repeat([] { WayOut::CloseAllOpened(); });
         // In the same place nothing opens anew: there a question keeps what this user has ticked.
         auto& way = WayToOthers::The();
-        if (way.OwnPlace().TourNode() != lockingUser->tourNodePan->TourNode()) way.MatchPano(*lockingUser);
+        if (!way.OwnPlace().IsSamePlace(*lockingUser->tourNodePan)) way.MatchPano(*lockingUser);
         way.MatchMenu(*lockingUser);
     }
     ControllerHandler::The().SetControllerAvailability(Quiz::Get().IsQuestionOpen());

@@ -380,9 +380,10 @@ void NetworkManager::Receive() {
         server ? HandleOnServer(*event) : HandleOnClient(*event);
     }
     if (server) CloseThoseWhoNeverAsk();
+    double now = Time::Real();
     for (auto& [id, component] : objects)
         if (component && !component->own)
-            for (auto& pose : component->poses) pose.Follow();
+            for (auto& pose : component->poses) pose.Follow(now);
 }
 
 void NetworkManager::SendChanges() {

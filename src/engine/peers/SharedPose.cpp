@@ -35,9 +35,9 @@ void SharedPose::Read(ByteReader& reader) {
     moving = true;
 }
 
-void SharedPose::Follow() {
+void SharedPose::Follow(double now) {
     if (!moving || !part) return;
-    auto passed = float(std::clamp((Time::Real() - arrived) / interval, 0.0, 1.0));
+    auto passed = float(std::clamp((now - arrived) / interval, 0.0, 1.0));
     part->SetLocalPosition(glm::mix(from.position, to.position, passed));
     part->SetLocalRotation(glm::slerp(from.rotation, to.rotation, passed));
     moving = passed < 1;

@@ -13,8 +13,8 @@ public:
 
     void Write(ByteWriter& writer) const;
     void Read(ByteReader& reader);
-    /// Moves the object that shows the pose. Call it each frame.
-    void Follow();
+    /// Moves the object that shows the pose. Call it each frame, with `Time::Real()`.
+    void Follow(double now);
 
     static constexpr double interval = 1.0 / 20;
 

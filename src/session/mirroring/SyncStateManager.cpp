@@ -129,7 +129,7 @@ bool SyncStateManager::IsWithLeader(const PlayerScript& user) const {
     const PlayerScript& leader = *user.isLockedBy;
     bool concernsStation = leader.isHost || user.isHost;
     bool stands = !concernsStation || (PlaceStands() && !LiveView::The().IsAway());
-    return stands && user.tourNodePan->TourNode() == leader.tourNodePan->TourNode();
+    return stands && user.tourNodePan->IsSamePlace(*leader.tourNodePan);
 }
 
 Routine SyncStateManager::ShowWhatIsOpen(Ref<PlayerScript> user) {

@@ -36,7 +36,7 @@ static PlayerScript* OwnUser() {
 static bool IsWatched(const PlayerScript& user) { return user.isViewed && &user != OwnUser(); }
 
 UserBar::Whereabouts UserBar::WhereIs(const PlayerScript& user, const PlayerScript& local) {
-    bool samePlace = user.tourNodePan->TourNode() == local.tourNodePan->TourNode();
+    bool samePlace = user.tourNodePan->IsSamePlace(*local.tourNodePan);
     if (!user.isJoined) return Whereabouts::Away;
     if (!local.menuActive->empty()) {
         if (*user.menuActive == *local.menuActive) return Whereabouts::Here;
