@@ -15,7 +15,9 @@ static GlHandle AddLayer(unsigned attachment, unsigned format, glm::ivec2 size) 
 
 glm::ivec2 FineSamples::Add(unsigned picture, glm::ivec2 first, glm::ivec2 partSize) {
     glm::ivec2 place(0);
-    if (HasParts()) place.x = parts.back().place.x + parts.back().size.x;
+    // Between two parts one or two columns stay free: without a graphics card, things that are cut at the left edge of
+    // a part still reach half a pixel beyond it. An even place, as shaders compare pixels in pairs.
+    if (HasParts()) place.x = ((parts.back().place.x + parts.back().size.x) / 2 + 1) * 2;
     glm::ivec2 end = place + partSize;
     if (!samples.Name() || glm::any(glm::greaterThan(end, size))) {
         Finish();

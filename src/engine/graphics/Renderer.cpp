@@ -477,12 +477,14 @@ void Renderer::Draw(const Camera& camera, const DrawList& list) {
         depthIsValid = false;
         DrawInDepth(solid ? WithoutPart(items, view, *solid) : items, view);
     };
+    bool mayShareAPass = solid && IsSmall(*solid, view);
+    if (samples && !mayShareAPass) samples->Finish();
     // The solid things of two eyes are drawn right after each other, or they would not be one pass.
     bool isSecondEye = samples && samples->HasParts();
     if (!isSecondEye) drawRest();
     if (solid) SmoothSolids(items, view, *solid, *camera.clearColour);
     if (isSecondEye) drawRest();
-    if (samples && !(&camera == firstEye && solid && IsSmall(*solid, view))) samples->Finish();
+    if (samples && !(mayShareAPass && &camera == firstEye)) samples->Finish();
 }
 
 static void DrawFlat(const DrawList& list, const View& view) {

@@ -258,6 +258,8 @@ TEST_F(RendererTest, EachEyeSeesAllAlsoWhereTheirSolidThingsAreDrawnTogether) {
     camera.SetEnabled(false);
     Add(Colour(1, 0, 0, 1), {0, 0, 1}, 0.4f).GetObject().SetLocalRotation(Euler(0, 0, 30));
     Add(Colour(0, 0, 1, 0.5f), {0.2f, 0, 0.9f}, 0.4f);
+    // It ends behind the others, so that their left edge has another ground than their right one.
+    Add(Colour(0, 1, 0, 0.5f), {-1, 0, 1.2f}, 2);
     std::vector<Ref<Camera>> eyes;
     for (float aside : {-0.1f, 0.1f}) {
         auto& eye = Object::Create("Eye").Add<Camera>();
