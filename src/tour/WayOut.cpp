@@ -1,5 +1,6 @@
 #include "tour/WayOut.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
@@ -74,8 +75,10 @@ constexpr Kind kinds[] = {
 /// A user whom a guide holds may leave a question, and what has opened on this device alone.
 bool MayClose(const Object& object) { return !GuideHoldsControls() || IsOpenHereAlone(object) || !IsWithheld(object); }
 
-/// What the way back has closed since the user has last clicked or typed. A tour may open that again whenever it is
-/// closed: then it doesn't hold the next step back.
+std::string PlaceOf(const Object& object) { return NodeState::currentNodeId + "/" + object.ScenePath(); }
+
+/// What the way back has closed since the user has last clicked or typed, and what is soon open again all the same. A
+/// tour may open it whenever it is closed: then it doesn't hold the next step back.
 struct StepsBack : Component {
     void Awake() override {
         Pointers::Get().onPress.Add(*this, [this](auto&) { closed.clear(); });
@@ -85,19 +88,35 @@ struct StepsBack : Component {
         auto keys = Input::State().keysDown;
         for (Key back : {Key::Escape, Key::Back}) keys.reset(size_t(back));
         if (keys.any() || Input::State().gamepadSouth.down) closed.clear();
+        // What a tour shows from time to time can be closed each time.
+        constexpr double soon = 2;
+        if (Time::UnscaledNow() - lastStep > soon) KeepOpenOnes();
+    }
+    void Note(std::string place) {
+        closed.insert(std::move(place));
+        lastStep = Time::UnscaledNow();
+    }
+    void KeepOpenOnes() {
+        std::erase_if(closed, [](const std::string& place) {
+            return std::ranges::none_of(kinds, [&](const Kind& kind) {
+                const Object* object = kind.foremost();
+                return object && PlaceOf(*object) == place;
+            });
+        });
     }
     static StepsBack& The() { return TourManager::The().GetObject().GetOrAdd<StepsBack>(); }
 
     /// By their places in the tour and in the scene: the next place often has marks with the same ids.
     std::set<std::string> closed;
-};
 
-std::string PlaceOf(const Object& object) { return NodeState::currentNodeId + "/" + object.ScenePath(); }
+private:
+    double lastStep = 0;
+};
 
 bool Close(const Kind& kind, const Object& object) {
     std::string place = PlaceOf(object);
     if (!kind.close()) return false;
-    StepsBack::The().closed.insert(std::move(place));
+    StepsBack::The().Note(std::move(place));
     return true;
 }
 
@@ -129,7 +148,7 @@ bool LeaveDialog() {
 
 /// Nothing is open: this is where the way back leads from a place.
 void LeavePlace() {
-    StepsBack::The().closed.clear();
+    StepsBack::The().KeepOpenOnes();
     TourManager& tours = TourManager::The();
     if (TourState::MenuAllowed()) {
         bool hasTourMenu = preferences.backButtonTourMenu.Get() && TourManager::TourDialogAllowed();

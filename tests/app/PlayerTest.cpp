@@ -538,12 +538,17 @@ TEST_F(PlayerTest, EscapeLeadsPastWhatATourOpensAgainAndClosesWhatItsVisitorHasO
         click("question");
         EXPECT_EQ(escape(), "") << "it was opened with a key";
     }
+    for (int time = 0; time < 2; time++) {
+        world.Run(3);
+        click("question");
+        EXPECT_EQ(escape(), "") << "the tour shows it from time to time";
+    }
     Session().OpenPanorama("b");
     ASSERT_TRUE(Shows("b"));
     click("question");
     EXPECT_EQ(escape(), "") << "it is another one with the same id";
     click("trap");
-    for (auto* left : {"trap ", "trap menu", "trap "}) EXPECT_EQ(escape(), left);
+    for (auto* left : {"trap ", "trap menu", "trap ", "trap menu"}) EXPECT_EQ(escape(), left);
 }
 
 TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {
