@@ -1,5 +1,6 @@
 #include "content/CacheManager.h"
 
+#include "content/InternetManager.h"
 #include "engine/base/Digests.h"
 #include "engine/base/DiscardedFolders.h"
 #include "engine/base/Log.h"
@@ -129,7 +130,9 @@ Routine FetchAsset(FileRequest& request, CacheOptions options) {
         request.errorMessage = {Failure::Kind::OutsideFolder, "its name leaves the cache"};
         co_return;
     }
-    bool wantsNew = options.preferDownload || IsStale(file, options.freshFor);
+    // Without internet nobody waits for a newer file that was not asked for.
+    bool mayRenew = !InternetManager::IsOutOfReach(request.url.Text());
+    bool wantsNew = options.preferDownload || (mayRenew && IsStale(file, options.freshFor));
     if (!wantsNew) {
         co_await OpenKeptFile(request, file, kind);
         if (request.loaded) co_return;

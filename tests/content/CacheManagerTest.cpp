@@ -1,5 +1,6 @@
 #include "content/CacheManager.h"
 
+#include "content/InternetManager.h"
 #include "engine/base/Workers.h"
 #include "support/Archives.h"
 #include "support/FreshDevice.h"
@@ -62,6 +63,18 @@ TEST_F(Cache, AnOldFileIsFetchedAnew) {
     server.Serve("/a.png", {.body = EncodePng(Image(5, 2))});
     EXPECT_EQ(WidthOf(Load("/a.png", {.freshFor = 48h})), 3);
     EXPECT_EQ(WidthOf(Load("/a.png", {.freshFor = 24h})), 5);
+}
+
+TEST_F(Cache, WithoutInternetNobodyWaitsForAFileThatIsOnlyOld) {
+    using namespace std::chrono_literals;
+    Path file = Load("/a.png", {.fixedCachePath = "a.png"}).cachedFilePath;
+    last_write_time(file, last_write_time(file) - 30h);
+    InternetManager::internetAccessible = false;
+    // Nobody ever answers there.
+    auto answer = CacheManager::LoadAsset(Address::OfProgram("http://192.0.2.1/a.png"),
+                                          {.fixedCachePath = "a.png", .freshFor = 24h});
+    EXPECT_TRUE(world.StepUntil([&] { return answer.Ready(); }, 10) && answer.Value().loaded);
+    InternetManager::internetAccessible = true;
 }
 
 TEST_F(Cache, NoNameLeavesItsFolder) {
