@@ -136,10 +136,11 @@ std::string PrivacyManager::GetPolicyUrl() {
 
 void PrivacyManager::ShowPolicy(bool on) {
     if (on == page->GetObject().Active()) return;
-    constexpr float inset = 50;
+    constexpr float inset = 50, margin = 24;
     page->GetObject().SetActive(on);
     Rectangle& panel = *dialog->Get<Rectangle>();
-    panel.SetSizeOffset({on ? pageSize.x + inset : usualWidth, panel.SizeOffset().y});
+    float widest = DialogManager::The().CanvasPlace().Size().x - 2 * margin;
+    panel.SetSizeOffset({on ? std::min(pageSize.x + inset, widest) : usualWidth, panel.SizeOffset().y});
     dialog->message->GetObject().SetActive(!on);
     UpdateTexts();
     if (!on) return page->GetObject().DestroyChildren();
