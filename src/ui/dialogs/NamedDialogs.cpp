@@ -17,13 +17,16 @@ struct DialogText {
     /// The names and texts of the buttons. The last one is white when there are two, or when `oneIsMain`.
     std::vector<std::pair<const char*, const char*>> buttons;
     bool oneIsMain = false;
+    /// None is white, and Enter presses the first one: a hasty key must decide nothing.
+    bool wantsThought = false;
 };
 
 const std::vector<DialogText>& Texts() {
     static const std::vector<DialogText> texts{
         {.name = "Quit", .buttons = {{"Stay", "Quit/Stay"}, {"Leave", "Quit/Leave"}}},
         {.name = "SamePerson",
-         .buttons = {{"Cancel", "Dialog/Cancel"}, {"Other", "SamePerson/Other"}, {"Same", "SamePerson/Same"}}},
+         .buttons = {{"Cancel", "Dialog/Cancel"}, {"Other", "SamePerson/Other"}, {"Same", "SamePerson/Same"}},
+         .wantsThought = true},
         {.name = "NoTours", .buttons = {{"Add", "NoTours/Add"}}, .oneIsMain = true},
         {.name = "DemoContent", .buttons = {{"NotNow", "Dialog/NotNow"}, {"Fetch", "DemoContent/Fetch"}}},
         {.name = "DownloadingContent", .ownText = false, .buttons = {{"Stop", "Dialog/Stop"}}},
@@ -100,9 +103,10 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
             });
         }
         for (size_t i = 0; i < text.buttons.size(); i++) {
-            bool isLast = i + 1 == text.buttons.size();
-            panel.AddButton(text.buttons[i].first, text.buttons[i].second, isLast && (i > 0 || text.oneIsMain));
+            bool isMain = i + 1 == text.buttons.size() && (i > 0 || text.oneIsMain) && !text.wantsThought;
+            panel.AddButton(text.buttons[i].first, text.buttons[i].second, isMain);
         }
+        if (text.wantsThought) panel.mainButton = panel.backButton;
         // A notice asks nothing, so everything behind it can be used.
         panel.modal = !text.buttons.empty();
         panel.dismissible = name != "TourNotFound" && name != "vrexit";

@@ -292,12 +292,15 @@ TEST(QuizResult, IsOnePersonsThoughNamesChange) {
         visit.Answer("A"), visit.GoOn();
         const WallTime start = visit.quiz.run.session.StartTimeUtc();
 
-        visit.TypeName("Bo");
-        EXPECT_EQ(visit.Name(), "Ann") << "whoever ends the program now has changed nothing";
-        EXPECT_TRUE(DialogManager::GoBack()) << "Escape";
-        visit.Settle();
-        if (visit.quiz.ActiveView()) visit.Script("quiz.cancelQuestion()");
-        EXPECT_EQ(visit.Name(), "Ann");
+        for (Key key : {Key::Escape, Key::Enter}) {
+            visit.TypeName("Bo");
+            EXPECT_EQ(visit.Name(), "Ann") << "whoever ends the program now has changed nothing";
+            key == Key::Escape ? void(DialogManager::GoBack()) : visit.Press(key);
+            visit.Settle();
+            EXPECT_FALSE(DialogManager::IsDialogOpen("SamePerson"));
+            if (visit.quiz.ActiveView()) visit.Script("quiz.cancelQuestion()");
+            EXPECT_EQ(visit.Name(), "Ann") << "a hasty key decides nothing";
+        }
 
         visit.TypeName("Anne"), visit.SayWho("Same");
         EXPECT_EQ(visit.Name(), "Anne");
