@@ -134,7 +134,7 @@ void PlayerScript::OnStartServer() {
         isGuide = Customization::Get().appSessionSettings.nameMakesGuide && SoundsLikeGuide(details.playerName);
     }
     playerDetails = std::move(details);
-    isJoined = isHost || !Control().userDefaults.alone.contains(Device());
+    isJoined = isHost || playerDetails->autoJoin || !Control().userDefaults.alone.contains(Device());
     if (!isHost && isJoined) TieNewcomer(*this);
 }
 

@@ -12,6 +12,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
+#include "foundation/preferences/Preferences.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizManager.h"
 #include "session/CameraSync.h"
@@ -233,11 +234,15 @@ void RemoteControl::ToggleUserPanel() {
 
 // Functions of the buttons.
 
+// Whoever starts the player anew may be somebody else, and joins.
+
 void RemoteControl::JoinSession() {
+    preferences.autoJoin.SetForThisRun(true);
     if (localPlayer) localPlayer->JoinSession();
 }
 
 void RemoteControl::LeaveSession() {
+    preferences.autoJoin.SetForThisRun(false);
     if (localPlayer) localPlayer->LeaveSession();
 }
 

@@ -49,6 +49,7 @@ public:
     struct UserDefaults {
         bool isMicAllowed = true, isSoundAllowed = true;
         /// The devices of users who have left by the cross: they go on alone until "Join", also after being cut off.
+        /// Computers that were copied from one disk can seem to be one device, so a device must wish it, too.
         std::set<std::string> alone;
     } userDefaults;
 

@@ -150,6 +150,7 @@ void StartNetwork::Update() {
 void StartNetwork::ConnectToServer(std::string_view address) {
     DisconnectFromServer();
     forcedDisconnect = false;
+    preferences.autoJoin.SetForThisRun(true);
     if (!address.empty()) return ConnectTo(std::string(address));
     if (preferences.autoDetect.Get())
         connecting = StartRoutine(JoinWhoAnswers());

@@ -984,15 +984,24 @@ TEST_F(SessionTest, WhoHasLeftGoesOnAloneAlsoAfterBeingCutOff) {
         EXPECT_TRUE(Until([&] { return User(*ben)->isJoined == part; }, {ben.get()}));
     };
     Control().ToggleLockControls();
+    auto comeBack = [&](bool wishesToJoin) {
+        auto request = Ask("Ben");
+        request.authAutoJoin = wishesToJoin;
+        ben = Come(std::move(request));
+        EXPECT_TRUE(Until([&] { return ben->id && User(*ben); }, {ben.get()}));
+    };
     take(false);
-    ben = Join("Ben");
+    comeBack(false);
     EXPECT_FALSE(User(*ben)->isJoined || User(*ben)->isFollowing || User(*ben)->isLockedBy);
+    comeBack(true);
+    EXPECT_TRUE(User(*ben)->isLockedBy) << "the player was started anew, or this is a copy of that computer";
+    take(false);
     take(true);
     EXPECT_TRUE(User(*ben)->isLockedBy);
     take(false);
     Manager().StopHost();
     ASSERT_TRUE(Manager().StartHost(0));
-    ben = Join("Ben");
+    comeBack(false);
     EXPECT_TRUE(User(*ben)->isJoined) << "another visit";
 }
 
