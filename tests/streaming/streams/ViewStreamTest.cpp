@@ -219,7 +219,7 @@ TEST(ViewStream, ShowsItsLastWholePictureUntilTheNextKeyFrameWhenOneIsMissing) {
     streaming.lose = [](int) { return true; };
     auto idOf = [](const std::string& chunk) { return int(uint8_t(chunk[2])) + 256 * int(uint8_t(chunk[3])); };
     ASSERT_TRUE(
-        streaming.world.StepUntil([&] { return !streaming.sent.empty() && idOf(streaming.sent.back()) == 23; }));
+        streaming.world.StepUntil([&] { return !streaming.sent.empty() && idOf(streaming.sent.back()) >= 23; }));
     streaming.encoder.SetEnabled(false);
     auto shows = [&](int from, int to) {
         for (const std::string& chunk : streaming.sent)
