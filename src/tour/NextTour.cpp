@@ -35,7 +35,7 @@ struct Refusal {
     std::string words;
 };
 
-/// Fetches a tour and looks for something to see in it.
+/// Fetches what is missing of a tour's files, and looks for something to see in it.
 Routine Read(Address asked, std::string node, TourFiles& files, Refusal& refusal) {
     auto refuse = [&refusal](const Failure& reason) { refusal = {reason, ReasonForUser(reason)}; };
     refusal = {};
@@ -132,10 +132,10 @@ Routine NextTour::Go(Wish asked) {
         Address tour = asked.tour();
         TourFiles files;
         Refusal refusal;
-        if (asked.find) co_await asked.find(tour, refusal.reason);
+        if (asked.find) co_await asked.find(tour, files.tour);
         if (asked.find && !tour) co_return;
-        if (refusal.reason)
-            refusal.words = ReasonForUser(refusal.reason);
+        if (const Failure& reason = files.tour.error)
+            refusal = {reason, ReasonForUser(reason)};
         else
             co_await Read(tour, asked.node, files, refusal);
         // The visitor has come first: once he is done, the tour is read anew.

@@ -162,12 +162,15 @@ Routine TourFileLoader::LoadTour(Address asked) {
 }
 
 Routine TourFileLoader::Fetch(Address asked, TourFiles& files) {
-    FoundTourFile found{asked, {.error = {Failure::Kind::Unknown}}};
+    FoundTourFile found{asked, std::move(files.tour)};
     auto fetch = [](Address file) {
         double limit = file.Ending() == "xml" ? 0 : optionalTimeout;
         return Http::Get(std::move(file), limit);
     };
-    if (asked.Name().empty()) co_await FindTourFile(asked, fetch, found);
+    if (found.answer.status == 0) {
+        found.answer.error = {Failure::Kind::Unknown};
+        if (asked.Name().empty()) co_await FindTourFile(asked, fetch, found);
+    }
     files.file = found.address ? found.address : asked.Named("pano.xml");
     std::optional<NeededFile> wanted;
     if (!found.answer.Ok()) wanted.emplace(files.file, tourTimeout);

@@ -34,7 +34,7 @@ public:
     void Load(const Address& tour);
     /// The same for files that were fetched already.
     void Take(const TourFiles& files);
-    /// Fetches a tour's files, and changes nothing.
+    /// Fetches a tour's files, and changes nothing. An XML file that has come already is not asked for again.
     static Routine Fetch(Address tour, TourFiles& files);
     /// Calls off everything that is under way. No events follow.
     void ResetLoader() { StopRoutines(); }

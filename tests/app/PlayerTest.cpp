@@ -410,6 +410,19 @@ TEST_F(PlayerTest, VisitorsStayWhereTheyAreWhenAMarkOrAScriptLeadsToNoTour) {
     EXPECT_TRUE(TourState::currentTourXml.ends_with("small/beside/pano.xml")) << TourState::currentTourXml;
 }
 
+TEST_F(PlayerTest, ALinkedTourIsFetchedOnce) {
+    server.Serve("/away.xml", {Replace(tourXml, "start='a'", "start='b'")});
+    std::string mark = fmt::format("<hotspots><hotspot id='door' url='{}'/></hotspots>", server.Address("/away.xml"));
+    WriteFile(StorageManager::internalStoragePath + "small/pano.xml",
+              Replace(tourXml, "<panorama id='a'>", "<panorama id='a'>" + mark));
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    NodeObjects::All<HotspotVR>().front()->MyClick();
+    ASSERT_TRUE(Shows("b"));
+    EXPECT_EQ(TourState::currentTourXml, server.Address("/away.xml"));
+    EXPECT_EQ(std::ranges::count(server.Requests(), "/away.xml", &WebServer::Request::target), 1);
+}
+
 TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
     server.Hang("/slow.xml");
     server.Serve("/late.xml", {.body = Replace(tourXml, "start='a'", "start='b'"), .delay = 0.05});

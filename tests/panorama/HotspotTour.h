@@ -72,9 +72,9 @@ protected:
                         FindTour find) override {
         LoadTourData::The().StartRoutine([=, this, node = std::string(node)]() -> Routine {
             Address found = link;
-            Failure why;
-            if (find) co_await find(found, why);
-            if (found && !why) StartTour(found, TourType::Storage, false, node);
+            HttpResponse file;
+            if (find) co_await find(found, file);
+            if (found && file.Ok()) StartTour(found, TourType::Storage, false, node);
         });
     }
     void ShowTourDialog() override { asked.emplace_back("menu"); }

@@ -6,7 +6,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
-#include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/GuidedSession.h"
@@ -51,12 +50,12 @@ void ExternalTour::Follow(Address address, std::string node) {
     if (!ownTitle) ownTitle = Get<HotspotVR>()->targetTitle;
     if (!address) return NotATour({Failure::Kind::OutsideFolder});
     bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
-    Get<HotspotVR>()->OpenTour(address, node, [mark = Ref(this), byTour](Address& tour, Failure& why) {
-        return FindTourXML(mark, byTour, tour, why);
+    Get<HotspotVR>()->OpenTour(address, node, [mark = Ref(this), byTour](Address& tour, HttpResponse& file) {
+        return FindTourXML(mark, byTour, tour, file);
     });
 }
 
-Routine ExternalTour::FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& tour, Failure& why) {
+Routine ExternalTour::FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& tour, HttpResponse& file) {
     struct Notice {
         explicit Notice(Ref<ExternalTour> from) : mark(std::move(from)) {
             if (mark) mark->Show(LanguageTools::GetTranslation("Hotspot/Loading"));
@@ -79,17 +78,19 @@ Routine ExternalTour::FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& 
     else
         co_await FindTourFile(
             asked, [](Address file) { return Http::Get(std::move(file)); }, found);
-    why = found.answer.error;
-    if (found.answer.Ok()) {
-        auto fault =
-            co_await Workers::Run([text = std::move(found.answer.body)](std::stop_token) { return FaultOf(text); });
-        why = fault ? *fault : fault.error;
+    file = std::move(found.answer);
+    if (file.Ok()) {
+        auto look = [text = std::move(file.body)](std::stop_token) mutable {
+            Failure fault = FaultOf(text);
+            return std::pair(std::move(fault), std::move(text));
+        };
+        auto looked = co_await Workers::Run(std::move(look));
+        file.error = looked.error;
+        if (looked) std::tie(file.error, file.body) = std::move(*looked);
     }
+    const Failure& why = file.error;
     notice.reset();
-    if (mark && why && !byTour) {
-        mark->NotATour(std::exchange(why, {}));
-        co_return;
-    }
+    if (mark && why && !byTour) co_return mark->NotATour(why);
     tour = why ? asked : found.address;
     if (!mark || why) co_return;
     mark->error.clear();

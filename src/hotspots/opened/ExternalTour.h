@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/base/Failure.h"
-#include "engine/net/Address.h"
+#include "engine/net/Http.h"
 #include "engine/scene/Object.h"
 
 #include <optional>
@@ -19,7 +18,7 @@ public:
 
 private:
     /// Goes on when the mark is gone: a tour that leads on by itself doesn't end what its visitor has chosen.
-    static Routine FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& tour, Failure& why);
+    static Routine FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& tour, HttpResponse& file);
     void NotATour(const Failure& why);
     void RunTour(const std::string& node);
     void Show(const std::string& message);

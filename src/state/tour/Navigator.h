@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Failure.h"
+#include "engine/net/Http.h"
 #include "engine/scene/Routine.h"
 #include "foundation/ports/Port.h"
 #include "state/tour/TourState.h"
@@ -19,9 +19,9 @@ public:
     /// `forceNode` comes before the tour's own start.
     virtual void StartTour(const Address& /*tour*/, TourType /*type*/, bool /*resetVisited*/,
                            std::string_view /*forceNode*/ = {}) {}
-    /// Replaces the address of a page or folder by that of its tour, or gives the reason why there is none. No address:
-    /// the tour is no longer wanted, or its user knows already.
-    using FindTour = std::function<Routine(Address& tour, Failure& why)>;
+    /// Replaces the address of a page or folder by that of its tour, and gives the tour's file as it has come, or the
+    /// reason why there is none. No address: the tour is no longer wanted, or its user knows already.
+    using FindTour = std::function<Routine(Address& tour, HttpResponse& file)>;
     /// For a mark or a script that leads to another tour: the open one is left only when the other one can be opened.
     /// Otherwise the user is told, and `tellAuthor` gets the reason.
     virtual void OpenLinkedTour(const Address& tour, std::string_view forceNode,
