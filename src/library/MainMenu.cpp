@@ -33,6 +33,8 @@
 #include "xr/pointing/ControllerHandler.h"
 
 #include <algorithm>
+#include <map>
+#include <ranges>
 
 namespace lumora {
 
@@ -341,8 +343,11 @@ void MainMenu::LoadPreviews(const TourList& list) {
     if (&list != &TourLists::xmlFiles) TourLists::xmlFiles = list;
     std::vector<const TourXml*> tours;
     for (auto& [address, tour] : TourLists::xmlFiles) tours.push_back(&tour);
-    if (MenuSettings().menuPreviewSort && TourLists::currentMenu != "Featured")
-        std::ranges::sort(tours, {}, &TourXml::xmlFile);
+    if (MenuSettings().menuPreviewSort && TourLists::currentMenu != "Featured") {
+        std::multimap<std::string, const TourXml*> byName;
+        for (const TourXml* tour : tours) byName.emplace(SortingKey(tour->xmlFile), tour);
+        std::ranges::copy(byName | std::views::values, tours.begin());
+    }
 
     int count = int(tours.size()), size = PageSize(), pages = (count + size - 1) / size;
     int first = size * (TourLists::currentPage = std::clamp(TourLists::currentPage, 0, std::max(pages - 1, 0)));

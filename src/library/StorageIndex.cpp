@@ -42,7 +42,8 @@ std::vector<std::string> FoldersOn(const std::vector<Path>& shelves) {
             bool passedOver = name.starts_with('.') || name.ends_with(".part") ||
                               name == StorageIndex::packagesFolder ||
                               std::ranges::find(shelves, entry->path()) != shelves.end();
-            if (!passedOver && entry->is_directory(ignored)) byName.emplace_back(Lower(name), entry->path().string());
+            if (!passedOver && entry->is_directory(ignored))
+                byName.emplace_back(SortingKey(name), entry->path().string());
         }
     std::ranges::sort(byName);
     std::vector<std::string> folders;

@@ -113,6 +113,15 @@ TEST_F(MainMenuTest, InAHeadsetAnEditionsTitleCutsNoSection) {
         EXPECT_GE(name->Place().Size().x + 1, name->SizeFor(0).x) << name->Text();
 }
 
+TEST_F(MainMenuTest, StoredToursStandInTheOrderInWhichPeopleLookForThem) {
+    for (auto* name : {"Hall 10", "hall 2", "Zoo", "Ähre"}) Store(name, name);
+    for (bool byFile : {false, true}) {
+        Edition().menuPreviewSort = byFile;
+        OpenMenu("Storage");
+        EXPECT_TRUE(Shows("Ähre|hall 2|Hall 10|Zoo")) << byFile;
+    }
+}
+
 TEST_F(MainMenuTest, ATourThatWasPutIntoTheFolderIsThereWhenItsUserComesBack) {
     OpenMenu("Storage");
     ASSERT_TRUE(Shows(""));

@@ -22,7 +22,6 @@
 #include "ui/widgets/ScrollingColumn.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace lumora {
 
@@ -38,12 +37,11 @@ std::vector<std::string> FindScenarios(const Path& content) {
     for (std::filesystem::directory_iterator entry(content, ignored), end; entry != end; entry.increment(ignored)) {
         std::string name = entry->path().filename().string();
         if (!name.starts_with('.') && exists(entry->path() / scenarioFile, ignored))
-            byName.emplace_back(Lower(name), name);
+            byName.emplace_back(SortingKey(name), name);
     }
-    std::ranges::sort(byName,
-                      [](auto& one, auto& other) { return strverscmp(one.first.c_str(), other.first.c_str()) < 0; });
+    std::ranges::sort(byName);
     std::vector<std::string> names;
-    for (auto& [lower, name] : byName) names.push_back(std::move(name));
+    for (auto& [key, name] : byName) names.push_back(std::move(name));
     return names;
 }
 

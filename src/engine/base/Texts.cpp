@@ -9,6 +9,7 @@
 #include <climits>
 #include <cmath>
 #include <limits>
+#include <memory>
 
 namespace lumora {
 
@@ -83,6 +84,16 @@ int HexValue(char digit) {
     if (digit >= '0' && digit <= '9') return digit - '0';
     digit = LowerLetter(digit);
     return digit >= 'a' && digit <= 'f' ? digit - 'a' + 10 : -1;
+}
+
+/// In small letters, and "ß" as "ss".
+std::string WithoutAccents(std::string_view text) {
+    using Letters = std::unique_ptr<char, decltype(&g_free)>;
+    Letters small(g_utf8_casefold(FromUtf32(ToUtf32(text)).c_str(), -1), g_free);
+    Letters apart(g_utf8_normalize(small.get(), -1, G_NORMALIZE_ALL), g_free);
+    std::u32string plain = ToUtf32(apart.get());
+    std::erase_if(plain, [](char32_t letter) { return letter >= 0x300 && letter < 0x370; });
+    return FromUtf32(plain);
 }
 
 } // namespace
@@ -166,6 +177,22 @@ bool EndsWithIgnoringCase(std::string_view text, std::string_view end) {
 
 std::string Lower(std::string_view text) { return MapLetters(text, g_unichar_tolower); }
 std::string Upper(std::string_view text) { return MapLetters(text, g_unichar_toupper); }
+
+std::string SortingKey(std::string_view text) {
+    constexpr std::string_view digits = "0123456789";
+    std::string plain = WithoutAccents(text), key;
+    for (size_t at = 0; at < plain.size();) {
+        size_t number = std::min(plain.find_first_of(digits, at), plain.size());
+        size_t end = std::min(plain.find_first_not_of(digits, number), plain.size());
+        key.append(plain, at, number - at);
+        at = end;
+        if (number == end) continue;
+        // Its length comes first, as a longer number is a greater one.
+        number = std::min(plain.find_first_not_of('0', number), end);
+        key.append({'0', char(std::min<size_t>(end - number, 255))}).append(plain, number, end - number);
+    }
+    return key;
+}
 
 std::u16string ToUtf16(std::string_view text) {
     std::u16string result;

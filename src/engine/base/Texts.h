@@ -35,6 +35,8 @@ bool EndsWithIgnoringCase(std::string_view text, std::string_view end);
 /// Letters of every script: for what people typed or read.
 std::string Lower(std::string_view text);
 std::string Upper(std::string_view text);
+/// What names are sorted by in lists that people read: "Tour 2" comes before "tour 10", and "Ärzte" before "Bad".
+std::string SortingKey(std::string_view text);
 
 /// Bad bytes become U+FFFD.
 std::u16string ToUtf16(std::string_view text);

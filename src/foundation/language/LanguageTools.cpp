@@ -68,7 +68,8 @@ void ReadLanguages() {
     ReadTexts(Folders::Assets());
     auto& editions = Customization::Get().OwnFolders();
     std::for_each(editions.rbegin(), editions.rend(), ReadTexts);
-    std::ranges::sort(languages, {}, [](auto& language) { return std::pair(language.code != "en", language.name); });
+    std::ranges::sort(languages, {},
+                      [](auto& language) { return std::pair(language.code != "en", SortingKey(language.name)); });
 }
 
 /// Without the region: "de-AT" and "German (Austria)" are German.

@@ -4,8 +4,6 @@
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 
-#include <glib.h>
-
 namespace lumora {
 
 void ChoiceList::Awake() {
@@ -18,10 +16,7 @@ void ChoiceList::UpdateChoices() {
     shown = choices;
     for (Choice& choice : shown)
         if (LanguageTools::HasTranslation(choice.name)) choice.name = LanguageTools::GetTranslation(choice.name);
-    if (sortOptions)
-        std::ranges::stable_sort(shown, [](auto& one, auto& other) {
-            return g_utf8_collate(Lower(one.name).c_str(), Lower(other.name).c_str()) < 0;
-        });
+    if (sortOptions) std::ranges::stable_sort(shown, {}, [](auto& choice) { return SortingKey(choice.name); });
     std::vector<std::string> names;
     for (const Choice& choice : shown) names.push_back(choice.name);
     Get<Dropdown>()->SetOptions(std::move(names));

@@ -86,6 +86,15 @@ TEST(Texts, ComparesWithoutCase) {
     EXPECT_EQ(Upper("straße é"), "STRAßE É");
 }
 
+TEST(Texts, NamesAreSortedAsPeopleLookForThem) {
+    const std::vector<std::string> names{"",        "Ähre",     "Apfel",   "Größe",      "Große Halle", "Tour",
+                                         "Tour 2",  "tour 02b", "Tour 10", "Tour 10, 9", "Tour 10, 10", "Zoo",
+                                         "Музей 9", "Музей 10"};
+    std::vector<std::string> sorted(names.rbegin(), names.rend());
+    std::ranges::sort(sorted, {}, SortingKey);
+    EXPECT_EQ(sorted, names);
+}
+
 TEST(Texts, BrokenLettersNeverSwallowGoodOnes) {
     struct Case {
         std::string_view bytes;
