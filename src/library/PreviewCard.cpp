@@ -184,10 +184,12 @@ std::vector<Address> PreviewCard::PictureAddresses() const {
 void PreviewCard::ClickPlay() {
     if (Locked()) return;
     Mirror("ClickPlay");
+    bool isOnWeb = IsWebAddress(tour.xmlFile);
+    TourXml opened = tour;
+    if (isOnWeb && !facts.error && !facts.xmlFile.empty()) opened.xmlFile = facts.xmlFile;
     // A tour that is still open continues where the user left it.
-    if (tour.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu(true);
-    TourType type = IsWebAddress(tour.xmlFile) ? TourType::Online : TourType::Storage;
-    Navigator::Get().StartTour(tour.Where(), type, true);
+    if (opened.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu(true);
+    Navigator::Get().StartTour(opened.Where(), isOnWeb ? TourType::Online : TourType::Storage, true);
 }
 
 void PreviewCard::SetFavorite(bool isFavorite) {

@@ -111,9 +111,11 @@ Routine DescribeWebTour(Address address, TourReadOptions options, TourFacts& fac
         return answer.error == Failure::Kind::Refused || answer.error == Failure::Kind::Redirected;
     };
     bool leadsOn = answer.Ok() ? BeginsLikePage(answer.body) : wasAnswered();
-    if (leadsOn && address.Ending() != "xml") {
+    // A list that names only a folder means this file, unless the folder's tour is another one.
+    bool isGuessed = address.Name() == "pano.xml";
+    if (leadsOn && (isGuessed || address.Ending() != "xml")) {
         FoundTourFile found;
-        co_await FindTourFile(address, FetchForCard, found);
+        co_await FindTourFile(isGuessed ? address.Folder() : address, FetchForCard, found);
         if (found.address) std::tie(address, answer) = std::tie(found.address, found.answer);
     }
     bool unreachable = !answer.Ok() && !wasAnswered();

@@ -295,6 +295,20 @@ TEST_F(MainMenuTest, AServerElsewhereFeaturesNothingThatLiesOnThisMachine) {
     }
 }
 
+TEST_F(MainMenuTest, AFeaturedFolderMayHoldATourOfAnyName) {
+    WebServer server;
+    server.Serve("/one/pano.xml", {TourText("One")});
+    server.Serve("/two/tour.xml", {TourText("Two")});
+    OpenMenu();
+    for (auto* folder : {"/one/", "/two/"})
+        AddFeaturedTour(TourLists::xmlFilesFeatured, server.Address("/list.xml"), {.url = server.Address(folder)});
+    Menu().LoadFeatured();
+    ASSERT_TRUE(world.StepUntil([] { return TextOf(1, "Title") == "Two" && TextOf(1, "Line") == "1 place"; }));
+    for (auto& request : server.Requests()) EXPECT_NE(request.target, "/one/index.html");
+    Work(PartOf(1, "Face"));
+    EXPECT_EQ(started, std::vector{server.Address("/two/tour.xml")});
+}
+
 TEST_F(MainMenuTest, TheListOfSeenToursEndsAndADamagedOneIsEmpty) {
     for (int i = 0; i < 120; i++) TourMemory::AddSeen(TourXml(fmt::format("http://a.b/{}", i)));
     TourMemory::Load();
