@@ -40,7 +40,8 @@ void SetLocalController(std::string_view name) {
                                    {"Gaze", InputModality::Gaze, PrimarySide::None}};
     auto& pointers = ControllerHandler::The();
     auto way = std::ranges::find(ways, name, &Way::name);
-    if (way == std::end(ways)) return pointers.UpdateInput();
+    // Meanwhile a headset may have been put on or down, or its controllers have given way to hands.
+    if (way == std::end(ways) || Headset::Get().HasScreens()) return pointers.UpdateInput();
     pointers.SetInput(way->modality, way->side, "LiveView");
 }
 

@@ -194,6 +194,25 @@ TEST_F(SessionTest, TheGuidePointsAsTheViewedUserUntilTheSessionEnds) {
     EXPECT_EQ(ControllerHandler::ActiveControllerName(), before);
 }
 
+TEST_F(SessionTest, AfterWatchingTheGuidePointsAsTheHeadsetIsWornThen) {
+    auto anna = Join("Anna");
+    Edition().startInVRStandalone = script->hasScreens = true;
+    preferences.gazeMode.SetForThisRun(true);
+    script->next.head = Pose{};
+    for (bool worn : {true, false}) {
+        script->next.worn = worn;
+        if (!XRManager::vrActive) XRManager::The().StartXR();
+        world.Run(0.5);
+        EXPECT_EQ(ControllerHandler::ActiveControllerName(), worn ? "Gaze" : "Mouse");
+        ASSERT_TRUE(LiveView::The().ViewUser(User(*anna))); // Anna wears a headset, too
+        script->next.worn = !worn;
+        world.Run(0.5);
+        LiveView::The().StopViewing();
+        world.Run(0.5);
+        EXPECT_EQ(ControllerHandler::ActiveControllerName(), worn ? "Mouse" : "Gaze");
+    }
+}
+
 TEST_F(SessionTest, WhoStopsLeadingLeavesTheOtherGuidesTheirs) {
     auto anna = Join("Anna"), ben = Join("Ben", "S-2"), cem = Join("Cem", "S-3");
     for (auto* guide : {User(*anna), User(*ben)}) {

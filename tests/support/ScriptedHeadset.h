@@ -11,11 +11,14 @@ public:
     HeadsetState next;
     /// Whether the start fails.
     bool broken = false;
+    /// Whether it has screens of its own, and so can be put down.
+    bool hasScreens = false;
 
     std::string Name() const override { return "Simulated headset"; }
     Pending<bool> Start() override { return Pending<bool>::Of(!broken); }
     void Stop() override {}
     HeadsetState Read() override { return next; }
+    bool HasScreens() const override { return hasScreens; }
 
     void Recentre() override {
         if (!next.head) return;
