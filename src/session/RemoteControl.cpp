@@ -88,7 +88,9 @@ void RemoteControl::Awake() {
         if (localPlayer) ShowModePanels(mode);
     });
     PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& user) {
-        if (user.IsLocalPlayer()) tellingWhoLeads = StartRoutine(TellWhoLeadsHere());
+        if (!user.IsLocalPlayer()) return;
+        tellingWhoLeads.Stop(); // of a session that has ended before a tour stood
+        tellingWhoLeads = StartRoutine(TellWhoLeadsHere());
     });
     QuizManager::onScore.Add(*this, [this](float points) { ReportScore(points); });
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {

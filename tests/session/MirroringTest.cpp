@@ -81,6 +81,10 @@ TEST_F(SyncStateTest, WhoeverIsViewedInTheSamePlaceIsAskedHowTheyStand) {
     ASSERT_TRUE(isAsked(false));
     ben->Send(LiveView::LiveClick{ben->id, "", "TourHolder/Panel", "VRButton", "OnClicked", ""});
     EXPECT_TRUE(isAsked(true)) << "he has something open that is missing here";
+    ben->Send(SyncStateManager::StateMessage{ben->id, "", "Quiz", "QuizManager", R"({"userScore": 1})"});
+    ASSERT_TRUE(isAsked(false));
+    Control().ToggleLockControls();
+    EXPECT_TRUE(isAsked(true)) << "what he had open has closed";
 }
 
 /// A tour whose skin has some variables, and whose question saves into one of them.

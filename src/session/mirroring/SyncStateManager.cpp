@@ -123,6 +123,20 @@ void SyncStateManager::Welcome(PlayerScript& user) {
     RoutineHandle& last = welcomes[user.Id()];
     last.Stop();
     last = StartRoutine(ShowWhatIsOpen(user));
+    ViewLocked(user);
+}
+
+/// No click tells what a lock closes and opens on the device of the user whom the station views.
+void SyncStateManager::ViewLocked(PlayerScript& user) {
+    if (LiveView::The().viewingPlayer != &user) return;
+    viewingAnew.Stop();
+    viewingAnew = StartRoutine(ViewAnew(user));
+}
+
+Routine SyncStateManager::ViewAnew(Ref<PlayerScript> user) {
+    constexpr double untilItStands = 1;
+    co_await Seconds(untilItStands);
+    if (user && LiveView::The().viewingPlayer == user) RequestStateFromPlayer(*user);
 }
 
 bool SyncStateManager::IsWithLeader(const PlayerScript& user) const {
@@ -153,6 +167,7 @@ void SyncStateManager::HandOn(const Connection& from, const LeadersState& leader
     if (!user || !user->Owner() || !user->isLockedBy || user->isLockedBy->Owner() != &from) return;
     welcomes[user->Id()].Stop();
     SendToLed(*user, leaders.state);
+    ViewLocked(*user);
 }
 
 void SyncStateManager::NoteNewBeginning(const PlayerScript& guide) {

@@ -65,6 +65,8 @@ private:
     Routine SendLocalState(StateReader reader, Send send);
     void SendState(StateReader reader, const Send& send);
     Routine ShowWhatIsOpen(Ref<PlayerScript> user);
+    void ViewLocked(PlayerScript& user);
+    Routine ViewAnew(Ref<PlayerScript> user);
     bool IsWithLeader(const PlayerScript& user) const;
     void SendToLed(const PlayerScript& user, StateMessage message) const;
     void HandOn(const Connection& from, const LeadersState& leaders);
@@ -86,6 +88,7 @@ private:
     long writtenForLed = -1;
     /// For each user who has been tied, by the user's number.
     std::map<uint32_t, RoutineHandle> welcomes;
+    RoutineHandle viewingAnew;
     /// The guide who leads a device, or has led it before it dropped out, and since when.
     struct Lead {
         std::string guide;
