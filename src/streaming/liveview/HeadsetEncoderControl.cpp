@@ -29,7 +29,13 @@ void HeadsetEncoderControl::Awake() {
         LogEncoder(fmt::format("Re-applied announced listen port {} for {}", known->second, station));
     });
     manager.onConnectionCountChangedEvent.Add(*this, [this](int count) { OnConnectionCountChanged(count); });
-    encoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
+    encoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) {
+        manager.SendToOthers(chunk);
+        picture.Keep(chunk);
+    });
+    manager.onReceivedByteDataEvent.Add(*this, [this](auto& data, auto& station) {
+        for (const std::string& chunk : picture.Find(data)) manager.SendToTarget(chunk, station);
+    });
     audioEncoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
 }
 
@@ -39,6 +45,7 @@ void HeadsetEncoderControl::OnConnectionCountChanged(int count) {
     if (count > 0 && encoder.Enabled()) return;
     restarting.Stop();
     encoder.SetEnabled(count > 0);
+    if (count == 0) picture = {};
     ApplyAudioSettings();
     LogEncoder(count > 0 ? fmt::format("Encoder enabled (gating on / restart): StreamFPS={}, active={}, enabled={}",
                                        settings.fps, YesOrNo(encoder.GetObject().ActiveInScene()), YesOrNo(true))

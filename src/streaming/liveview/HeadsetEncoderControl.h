@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "streaming/liveview/EncoderSettingsData.h"
+#include "streaming/transport/SentChunks.h"
 
 #include <map>
 #include <string>
@@ -34,6 +35,7 @@ private:
     VelaNetworkManager& manager;
     GameViewEncoder& encoder;
     AudioEncoder& audioEncoder;
+    SentChunks picture;
     EncoderSettingsData settings = EncoderSettingsData::Load();
     /// The ports of the stations that have sent one, by their addresses.
     std::map<std::string, int> announcedClientPorts;

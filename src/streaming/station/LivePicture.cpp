@@ -22,6 +22,7 @@ void LivePicture::Awake() {
     picture.SetCover(true).SetMaterial(std::move(plain));
     Reset();
     manager.onReceivedByteDataEvent.Add(*this, [this](auto& data, auto&) { OnReceivedByteData(data); });
+    decoder->onChunksLostEvent.Add(*this, [this](auto& request) { manager.SendToServer(request); });
     decoder->onReceivedTextureEvent.Add(*this, [this](auto& texture) { OnDecoderTextureReceived(texture); });
     connection.onConnectionEstablished.Add(*this, [this](auto&) {
         Reset();

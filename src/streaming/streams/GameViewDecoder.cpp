@@ -29,6 +29,12 @@ void GameViewDecoder::ProcessImageData(std::string_view datagram) {
         layout.label = label;
         chunks.emplace(layout);
     }
+    if (!onChunksLostEvent.HasListeners()) return Read(datagram);
+    if (!lost) lost.emplace(chunks->Layout(), [this](auto& chunk) { Read(chunk); });
+    lost->Take(datagram);
+}
+
+void GameViewDecoder::Read(std::string_view datagram) {
     std::optional<ChunkReader::Frame> frame = chunks->Read(datagram);
     if (!frame) return;
     auto format = VelaMediaFrameFormat(frame->fields[formatAt]);
@@ -55,6 +61,7 @@ void GameViewDecoder::Take(ViewReceiver::Frame frame) {
 }
 
 void GameViewDecoder::Update() {
+    if (std::string request = lost ? lost->Update() : ""; !request.empty()) onChunksLostEvent(request);
     for (; !held.empty() && held.front().due <= Time::UnscaledNow(); held.pop_front())
         receiver.Take(std::move(held.front().frame));
     if (!held.empty()) Pace::Expect(held.front().due - Time::UnscaledNow());
@@ -74,6 +81,7 @@ void GameViewDecoder::Show(const VelaFrameData& picture, const std::string& fiel
 void GameViewDecoder::OnDisable() {
     receiver.Stop();
     held.clear();
+    lost.reset();
     if (chunks) chunks->Reset();
     jpeg.clear();
 }

@@ -3,7 +3,7 @@
 #include "engine/scene/Component.h"
 #include "streaming/codecs/VelaYUVCore.h"
 #include "streaming/streams/ViewReceiver.h"
-#include "streaming/transport/ChunkReader.h"
+#include "streaming/transport/LostChunks.h"
 
 #include <deque>
 
@@ -23,6 +23,9 @@ public:
 
     /// Takes every datagram that arrives, and keeps those of its own stream.
     void ProcessImageData(std::string_view datagram);
+    /// Gets requests for chunks that were lost on the way. With a listener, which sends them to the stream's sender,
+    /// later frames wait a moment for the answer.
+    Event<const std::string&> onChunksLostEvent;
     /// Takes parts of a stream that consists of JPEG pictures without headers.
     void ProcessMJPEGData(std::string_view piece);
 
@@ -54,10 +57,12 @@ private:
         double due;
         ViewReceiver::Frame frame;
     };
+    void Read(std::string_view datagram);
     void Take(ViewReceiver::Frame frame);
     void Show(const VelaFrameData& picture, const std::string& fields);
 
     std::optional<ChunkReader> chunks;
+    std::optional<LostChunks> lost;
     ViewReceiver receiver{[this](auto& picture, auto& note) { Show(picture, note); }};
     std::deque<Held> held;
     std::optional<Desktop> desktop;

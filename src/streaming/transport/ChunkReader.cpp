@@ -19,6 +19,17 @@ constexpr size_t mostPieces = 16384;
 
 } // namespace
 
+std::optional<ChunkLayout::Chunk> ChunkLayout::Parse(std::string_view datagram) const {
+    ByteReader reader(datagram);
+    if (reader.U16() != label) return {};
+    Chunk chunk{.id = reader.U16(), .length = reader.U32(), .offset = reader.U32(), .fields = {}, .part = {}};
+    chunk.fields = reader.Raw(fields);
+    if (moreFields && !chunk.fields.empty() && chunk.fields.back()) chunk.fields += reader.Raw(moreFields - fields);
+    chunk.part = reader.Raw(reader.Left());
+    if (chunk.part.empty() || chunk.length > longest || chunk.offset + chunk.part.size() > chunk.length) return {};
+    return chunk;
+}
+
 /// Takes a part that fills a gap. A part that overlaps existing ones is a repetition or invalid.
 bool ChunkReader::Assembly::Take(size_t offset, std::string_view part) {
     size_t end = offset + part.size();
@@ -74,26 +85,18 @@ ChunkReader::Assembly* ChunkReader::Begin(uint16_t id, size_t length, double now
     return &fresh;
 }
 
-std::optional<ChunkReader::Frame> ChunkReader::Read(std::string_view chunk) {
-    ByteReader reader(chunk);
-    if (reader.U16() != layout.label) return {};
-    uint16_t id = reader.U16();
-    size_t length = reader.U32(), offset = reader.U32();
-    std::string fields(reader.Raw(layout.fields));
-    if (layout.moreFields && !fields.empty() && fields.back()) fields += reader.Raw(layout.moreFields - layout.fields);
-    std::string_view part = reader.Raw(reader.Left());
-    if (part.empty() || length > layout.longest || offset + part.size() > length) return {};
-
+std::optional<ChunkReader::Frame> ChunkReader::Read(std::string_view datagram) {
+    auto chunk = layout.Parse(datagram);
     double now = Time::Real();
-    if (IsLate(id, now)) return {};
-    auto known = std::ranges::find(frames, id, [](auto& assembly) { return assembly.id; });
-    bool goesOn = known != frames.end() && known->length == length && now - known->lastTime < longestGap;
-    Assembly& assembly = goesOn ? *known : *Begin(id, length, now);
+    if (!chunk || IsLate(chunk->id, now)) return {};
+    auto known = std::ranges::find(frames, chunk->id, [](auto& assembly) { return assembly.id; });
+    bool goesOn = known != frames.end() && known->length == chunk->length && now - known->lastTime < longestGap;
+    Assembly& assembly = goesOn ? *known : *Begin(chunk->id, chunk->length, now);
     assembly.lastTime = now;
-    if (assembly.complete || !assembly.Take(offset, part) || assembly.received < length) return {};
+    if (assembly.complete || !assembly.Take(chunk->offset, chunk->part) || assembly.received < chunk->length) return {};
     assembly.complete = true;
     assembly.pieces.clear();
-    return Frame{id, std::move(fields), std::move(assembly.data)};
+    return Frame{chunk->id, std::move(chunk->fields), std::move(assembly.data)};
 }
 
 } // namespace lumora

@@ -29,12 +29,23 @@ struct ChunkLayout {
     static constexpr ChunkLayout Sound() { return {2001, 2, 0, 256 << 10}; }
     static constexpr ChunkLayout PointCloud() { return {4001, 2}; }
     static constexpr ChunkLayout LargeData() { return {8001, 0, 0, 64 << 20, 16}; }
+
+    struct Chunk {
+        uint16_t id;
+        /// The length of its frame, and where in it the chunk's part begins.
+        size_t length, offset;
+        std::string fields;
+        std::string_view part;
+    };
+    /// Empty for datagrams of other streams, and for invalid ones.
+    std::optional<Chunk> Parse(std::string_view datagram) const;
 };
 
 /// Puts frames together from chunks that may come in any order, twice, late, or with invalid lengths.
 class ChunkReader {
 public:
     explicit ChunkReader(const ChunkLayout& layout) : layout(layout) {}
+    const ChunkLayout& Layout() const { return layout; }
 
     struct Frame {
         uint16_t id = 0;
@@ -43,7 +54,7 @@ public:
         std::string data;
     };
     /// Takes any datagram, and keeps those of its own stream. Returns the frame that this one completes.
-    std::optional<Frame> Read(std::string_view chunk);
+    std::optional<Frame> Read(std::string_view datagram);
     /// The frames of a stream that were sent so far, by their ids, and those of them that came whole. The last one may
     /// still be on its way, and is not counted.
     struct Tally {

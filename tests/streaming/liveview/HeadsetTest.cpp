@@ -67,6 +67,13 @@ TEST(Headset, AnswersAStationWhereItListensAlsoAfterAGap) {
     ASSERT_TRUE(world.StepUntil(greets));
     EXPECT_TRUE(hears(std::string(1, 93)));
     EXPECT_TRUE(encoder.Enabled() && sound.Enabled());
+
+    // A part of its picture was lost on the way.
+    std::string chunk = ChunkWriter(ChunkLayout::Video()).Write("picture", std::string{0, 21, 0})[0];
+    encoder.onDataByteReadyEvent(chunk);
+    ASSERT_TRUE(hears(chunk));
+    say(std::string("\0\1\0\0", 4) + SentChunks::Request({{0, 0, 7}}));
+    EXPECT_TRUE(hears(chunk));
 }
 
 TEST(Headset, ShowsItselfToTheStationThatItsUserHasTyped) {

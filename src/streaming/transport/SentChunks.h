@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// The last chunks of a picture stream, for stations that have missed some. Other devices send none again, and ignore
+/// the request.
+class SentChunks {
+public:
+    /// How many frames are kept, and how far back a station may ask.
+    static constexpr int frames = 30;
+
+    void Keep(std::string chunk);
+    /// The chunks for which this datagram asks; none when it is no request. After an outage these are only the first
+    /// ones, so that they don't crowd out each other.
+    std::vector<std::string> Find(std::string_view datagram) const;
+
+    /// The bytes of a frame from `from` to before `to`.
+    struct Part {
+        uint16_t frame = 0;
+        uint32_t from = 0, to = 0;
+    };
+    /// The datagram that asks for these parts.
+    static std::string Request(const std::vector<Part>& parts);
+
+private:
+    struct Sent {
+        uint16_t frame;
+        uint32_t offset;
+        std::string chunk;
+    };
+    std::deque<Sent> sent;
+};
+
+} // namespace lumora
