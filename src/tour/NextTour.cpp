@@ -35,8 +35,9 @@ struct Refusal {
     std::string words;
 };
 
-/// Fetches what is missing of a tour's files, and looks for something to see in it.
-Routine Read(Address asked, std::string node, TourFiles& files, Refusal& refusal) {
+/// Fetches what is missing of a tour's files, and looks for something to see in it. `mayBeDark`: it may open without
+/// its pictures, if they are missing for good.
+Routine Read(Address asked, std::string node, bool mayBeDark, TourFiles& files, Refusal& refusal) {
     auto refuse = [&refusal](const Failure& reason) { refusal = {reason, ReasonForUser(reason)}; };
     refusal = {};
     Address tour = NextTour::Resolve(asked);
@@ -51,7 +52,7 @@ Routine Read(Address asked, std::string node, TourFiles& files, Refusal& refusal
     std::string found;
     Failure dark;
     co_await FindSights(reading->tour, files.file, BeginningsOf(*reading, node), found, dark);
-    if (found.empty()) refusal = {dark, WhyDark(dark)};
+    if (found.empty() && (dark.MayPass() || !mayBeDark)) refusal = {dark, WhyDark(dark)};
 }
 
 /// Tells that a tour is loading, as a slow server must not look like a dead mark.
@@ -122,7 +123,8 @@ bool NextTour::IsFree() const {
 
 Routine NextTour::Go(Wish asked) {
     constexpr double soon = 5, later = 30;
-    bool isVisitors = asked.by == AskedBy::Visitor;
+    // A screen's own tour may show films alone, and has to begin anew all the same.
+    bool isVisitors = asked.by == AskedBy::Visitor, mayBeDark = asked.by == AskedBy::Nobody;
     std::optional<Notice> notice;
     if (isVisitors) notice.emplace(*this);
     // Where no tour is open, this one has just failed.
@@ -137,7 +139,7 @@ Routine NextTour::Go(Wish asked) {
         if (const Failure& reason = files.tour.error)
             refusal = {reason, ReasonForUser(reason)};
         else
-            co_await Read(tour, asked.node, files, refusal);
+            co_await Read(tour, asked.node, mayBeDark, files, refusal);
         // The visitor has come first: once he is done, the tour is read anew.
         if (!isVisitors && !IsFree()) continue;
         {

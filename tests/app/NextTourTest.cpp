@@ -71,6 +71,16 @@ TEST_F(NextTourTest, APublicScreenOpensItsTourWhenThatComesToTheDisk) {
     EXPECT_TRUE(world.Logged("CheckVoid"));
 }
 
+TEST_F(NextTourTest, APublicScreenBeginsAnewAlsoWithoutItsPictures) {
+    WriteFile(StorageManager::internalStoragePath + "films/pano.xml", Replace(tourXml, "face.png", "missing.png"));
+    OnPublicScreen("films/pano.xml");
+    ASSERT_TRUE(world.StepUntil([] { return NodeState::tourLoaded; }));
+    int before = begun;
+    Session().BeginAnew([] { return true; });
+    EXPECT_TRUE(world.StepUntil([&] { return begun > before; })) << "the last visitor's answers would stay";
+    EXPECT_TRUE(world.Logged("No picture of node a has come"));
+}
+
 TEST_F(NextTourTest, WhatATourDoesByItselfDoesNotCallOffWhatItsVisitorWants) {
     server.Serve("/next.xml", {tourXml});
     server.Hang("/slow.xml");
