@@ -14,8 +14,6 @@ constexpr double longestGap = 5;
 /// A chunk with a slightly lower id belongs to an earlier frame, and not to a new stream.
 constexpr int lateIds = 64;
 constexpr double lateSeconds = 0.5;
-/// The most parts of a frame with gaps between them; a frame with more is noise.
-constexpr size_t mostPieces = 16384;
 
 } // namespace
 
@@ -37,7 +35,7 @@ bool ChunkReader::Assembly::Take(size_t offset, std::string_view part) {
     if (after != pieces.end() && after->first < end) return false;
     auto before = after == pieces.begin() ? pieces.end() : std::prev(after);
     if (before != pieces.end() && before->second > offset) return false;
-    if (pieces.size() >= mostPieces) return false;
+    if (pieces.size() >= ChunkLayout::mostPieces) return false;
 
     if (data.size() < end) data.resize(end);
     std::ranges::copy(part, data.begin() + std::ptrdiff_t(offset));

@@ -30,6 +30,9 @@ struct ChunkLayout {
     static constexpr ChunkLayout PointCloud() { return {4001, 2}; }
     static constexpr ChunkLayout LargeData() { return {8001, 0, 0, 64 << 20, 16}; }
 
+    /// The most parts of a frame with gaps between them; a frame with more is noise.
+    static constexpr size_t mostPieces = 16384;
+
     struct Chunk {
         uint16_t id;
         /// The length of its frame, and where in it the chunk's part begins.

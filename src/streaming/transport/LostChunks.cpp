@@ -14,8 +14,6 @@ constexpr double forgetting = 0.5;
 constexpr int mostBehind = 64;
 /// After so many frames for which no answer came, nothing waits any more.
 constexpr int mostUnanswered = 5;
-/// So many fit a datagram.
-constexpr size_t mostParts = 100;
 
 } // namespace
 
@@ -38,6 +36,8 @@ void LostChunks::Take(std::string_view datagram) {
     if (frame.length != chunk->length) frame.pieces.clear(), frame.received = 0;
     frame.length = uint32_t(chunk->length);
     auto offset = uint32_t(chunk->offset), end = uint32_t(chunk->offset + chunk->part.size());
+    // Of a real frame, no parts overlap.
+    if (frame.received + end - offset > frame.length || frame.pieces.size() >= ChunkLayout::mostPieces) return;
     if (frame.pieces.try_emplace(offset, end, std::string(datagram)).second) frame.received += end - offset;
     UseWholeFrames();
 }
@@ -72,7 +72,7 @@ std::string LostChunks::Update() {
         AddMissing(frame, uint16_t((next + i) % ChunkLayout::ids), parts);
     }
     if (parts.empty()) return {};
-    parts.resize(std::min(parts.size(), mostParts));
+    parts.resize(std::min(parts.size(), SentChunks::mostParts));
     return SentChunks::Request(parts);
 }
 

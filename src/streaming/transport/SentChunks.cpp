@@ -28,7 +28,7 @@ std::vector<std::string> SentChunks::Find(std::string_view datagram) const {
     ByteReader reader(datagram);
     if (reader.U16() != labelRequest) return {};
     std::vector<Part> parts;
-    while (reader.Left() > 0) {
+    while (reader.Left() > 0 && parts.size() < mostParts) {
         Part& part = parts.emplace_back();
         part.frame = reader.U16();
         part.from = reader.U32();

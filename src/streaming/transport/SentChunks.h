@@ -25,6 +25,8 @@ public:
         uint16_t frame = 0;
         uint32_t from = 0, to = 0;
     };
+    /// So many fit a datagram.
+    static constexpr size_t mostParts = 100;
     /// The datagram that asks for these parts.
     static std::string Request(const std::vector<Part>& parts);
 
