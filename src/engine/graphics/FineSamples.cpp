@@ -55,8 +55,7 @@ void FineSamples::Finish() {
     if (!HasParts()) return;
     glm::ivec2 end(0);
     for (const Part& part : parts) end = glm::max(end, part.place + part.size);
-    Mix(end);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, mixed->Handle());
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, Mix(end));
     glDisable(GL_SCISSOR_TEST);
     for (const auto& [picture, first, place, partSize] : std::exchange(parts, {})) {
         glm::ivec2 from = place + partSize, to = first + partSize;
