@@ -3,35 +3,25 @@
 #include "content/InternetManager.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "engine/net/Http.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
-#include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
-#include "foundation/preferences/Consent.h"
-#include "foundation/storage/Addresses.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/storage/FileLog.h"
-#include "foundation/storage/StorageManager.h"
 #include "foundation/values/ViewAngles.h"
-#include "hotspots/HotspotTools.h"
-#include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
 #include "panorama/MenuMark.h"
-#include "skin/elements/SkinElement.h"
-#include "skin/pointers/SkinWayOut.h"
 #include "skin/reading/SkinLoader.h"
-#include "state/skin/SkinLoadState.h"
 #include "state/tour/ComingTours.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -42,9 +32,6 @@
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
-#include "ui/look/DrawingOrder.h"
-#include "ui/web/WebViewHandler.h"
-#include "ui/web/WebViewHolder.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -54,45 +41,12 @@ namespace lumora {
 namespace {
 
 constexpr std::string_view tourDialog = "TourDialog", quitDialog = "Quit";
-/// How many seconds the first tour waits for a headset.
-constexpr double headsetTimeout = 30;
 
 const AppSettings& Settings() { return Customization::Get().appSettings; }
-
-/// The places below the folder for tours in which a tour may lie that is stored under this path. One that came as a
-/// package lies in "Tours", and with earlier players one folder deeper.
-std::vector<std::string> PlacesOfStored(const std::string& path) {
-    const std::string packaged = "Tours/";
-    std::vector<std::string> places{path, packaged + path};
-    size_t deeper = path.find('/', packaged.size());
-    if (path.starts_with(packaged) && deeper != path.npos) places.push_back(packaged + path.substr(deeper + 1));
-    return places;
-}
-
-/// The edition's own first tour, on the memory card or else on the device; empty when it is on neither. It may be given
-/// by its folder.
-std::string FindStoredTour(const std::string& path) {
-    if (path.empty()) return {};
-    for (const std::string& place : PlacesOfStored(path))
-        for (auto* scheme : {"storageext://", "storage://"}) {
-            std::string address = FullUrl(scheme + place, {});
-            if (!address.starts_with(AppInfo::filePrefix) || LocalFileMissing(address)) continue;
-            std::error_code problem;
-            bool isFolder = !address.ends_with('/') && std::filesystem::is_directory(GetLocalUrl(address), problem);
-            return isFolder ? address + "/" : address;
-        }
-    return {};
-}
 
 /// Whoever is in the menu clicks nothing in the tour behind it: what opens a tour there is that tour itself.
 GuidedSession::Reach WhoAsks() {
     return StateManager::IsMenu() ? GuidedSession::Reach::ByTour : GuidedSession::Reach::Here;
-}
-
-/// For a tour that begins anew. Messages about a place are not answered, as that could end the program.
-void CloseMessages() {
-    ErrorManager::The().WithdrawThoseOfPlaces();
-    ErrorManager::The().CancelAll();
 }
 
 void MoveRig(glm::vec3 place) {
@@ -141,7 +95,8 @@ TourManager& TourManager::Build(std::string firstTour) {
     holder.Add<MenuMark>();
     holder.Add<BackButton>();
     holder.Add<NextTour>();
-    return holder.Add<TourManager>(std::move(firstTour));
+    holder.Add<FirstTour>(std::move(firstTour));
+    return holder.Add<TourManager>();
 }
 
 void TourManager::Awake() {
@@ -149,6 +104,7 @@ void TourManager::Awake() {
     PlugIn();
     loader = TourFileLoader::Instance();
     next = GetObject().Get<NextTour>();
+    firstTour = GetObject().Get<FirstTour>();
     loader->onTourXmlLoaded.Add(*this, [this](auto& xml) { arrival.OnTourXmlLoaded(xml); });
     loader->onTourXmlFailed.Add(*this, [this](auto& error) { arrival.OnTourXmlError(error); });
     loader->onTourXmlRefused.Add(*this, [this](auto& reason) { arrival.OnTourXmlRefused(reason); });
@@ -156,11 +112,6 @@ void TourManager::Awake() {
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
     InternetManager::onInternetAvailable.Add(*this, [this] { CompleteNode(); });
     EventManager::onAuthorError.Add(*this, KeepForAuthor);
-    EventManager::onTourFailed.Add(*this, [this](auto&) {
-        SessionStatus session = GuidedSession::Get().Status();
-        if (TourState::MenuAllowed() || NodeState::tourLoaded || session.following || session.locked) return;
-        TryUntilOpen();
-    });
 
     ControllerButtons::escapeButtonPress.Add(*this, WayOut::ExitIsolatedOrToggleMenu);
 }
@@ -168,59 +119,7 @@ void TourManager::Awake() {
 void TourManager::Start() {
     MoveRig(ViewDistances::voidPosition);
     FadeToBlack(0);
-    // The sample tour would have been given as the first one: without it there is only a tour that was named.
-    bool hasOwnTour = !Settings().startWithSampleTour || !preferences.autoStartAddress.Get().empty();
-    if (!firstTour.empty() || (Settings().autoStart && hasOwnTour))
-        StartRoutine(AutoStartRoutine());
-    else
-        ShowMenu(true);
-}
-
-Routine TourManager::AutoStartRoutine() {
-    co_await Until([] { return !Consent::IsMissing() && StartupSequence::firstPhaseDone; });
-    co_await XRManager::WaitForXRStartup(headsetTimeout);
-
-    std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
-    if (firstTour.empty() && !IsWebAddress(wanted))
-        for (const std::string& tour : PlacesOfStored(wanted))
-            co_await ComingTours::Await(StorageManager::internalStoragePath + tour);
-    if (Address tour = FirstTour()) {
-        StartTour(tour, TourType::Storage, true);
-        co_return;
-    }
-    std::string place = StorageManager::internalStoragePath + wanted;
-    Log::Info("[TourManager AutoStartRoutine] Autostart tour on storage doesn't exist: {}", place);
-    if (Settings().menuEnabled)
-        ShowMenu(true);
-    else
-        Dialogs::Get().ShowDialog("TourNotFound", {},
-                                  LanguageTools::GetTranslation("TourNotFound/AddOne", {}, {place}));
-    EventManager::onTourFailed("There is no tour at " + place);
-}
-
-Address TourManager::FirstTour() const {
-    if (chosen) return chosen;
-    std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
-    std::string address = !firstTour.empty() ? firstTour : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
-    return address.empty() ? TourState::tour : Address::OfTour(address);
-}
-
-/// Called when no tour is open and there is no menu either. On a public screen nobody asks for another try.
-void TourManager::TryUntilOpen() {
-    auto open = [this](const Address& first, const TourFiles* files) {
-        DialogManager::CloseDialogs();
-        Open(first, TourType::Storage, true, {}, files);
-    };
-    next->Want({.by = NextTour::AskedBy::Nobody,
-                .tour = [this] { return FirstTour(); },
-                .open = [=](auto& first, auto& files) { open(first, &files); },
-                .fails =
-                    [=, this](auto&...) {
-                        // A message that was closed comes again with the next failure.
-                        Address first = FirstTour();
-                        if (first && !ErrorManager::The().IsShowing()) open(first, nullptr);
-                        return true;
-                    }});
+    firstTour->Begin();
 }
 
 void TourManager::SplashFinished() {
@@ -300,7 +199,8 @@ void TourManager::Open(const Address& asked, TourType type, bool resetVisited, T
 
     Log::Info("[TourManager StartTour] Loading tour: {}", asked.ForLog());
     newVersion.clear();
-    if (StateManager::IsMenu() && GuidedSession::Everywhere::Now() != GuidedSession::Reach::ByTour) chosen = asked;
+    if (StateManager::IsMenu() && GuidedSession::Everywhere::Now() != GuidedSession::Reach::ByTour)
+        firstTour->Take(asked);
     CallOffLoading();
     FadeToBlack(0);
     if (resetVisited) TourState::ResetVisited();
@@ -324,7 +224,7 @@ Routine TourManager::OpenWhenInstalled(Path tour, std::function<void()> open) {
 
 void TourManager::OpenNewVersion(std::string_view address) {
     newVersion = address;
-    if (chosen && chosen.Text() == TourState::currentTourXmlOrig) chosen = Address::OfTour(address);
+    firstTour->TakeNewVersion(address);
     if (StateManager::IsTour()) HideMenu(false);
 }
 
@@ -341,7 +241,7 @@ void TourManager::RestartTour() {
     auto begin = [=, this](const TourFiles* files) {
         // Otherwise the answered questions of locked users would stay closed.
         GuidedSession::Get().SendOutcome("Escape", GetObject(), "TourManager", "RestartTour", {});
-        CloseMessages();
+        ErrorManager::The().CloseAll();
         Quiz::Get().GiveUp([&] { Open(tour, TourState::currentTourType, true, {}, files); });
     };
     // Those who are led begin with the guide, whose device has read the tour. And where nothing is seen yet, nothing
@@ -354,30 +254,7 @@ void TourManager::RestartTour() {
     LeaveFor(tour, {}, [begin](auto&, auto& files) { begin(&files); });
 }
 
-void TourManager::BeginAnew(std::function<bool()> nobodyCame) {
-    auto open = [=, this](const Address& first, const TourFiles& files) {
-        if (!nobodyCame()) return;
-        DialogManager::CloseDialogs();
-        CloseMessages();
-        std::vector<std::string> visited;
-        for (auto& [tour, places] : TourState::visitedDict) visited.push_back(tour);
-        Quiz::Get().GiveUp([&] { Open(first, TourType::Storage, true, {}, &files); }, visited);
-    };
-    auto fails = [=, this](const Failure& reason, auto&) {
-        if (nobodyCame()) ReturnToStart(reason);
-        return false;
-    };
-    next->Want({.by = NextTour::AskedBy::Nobody, .tour = [this] { return FirstTour(); }, .open = open, .fails = fails});
-}
-
-void TourManager::ReturnToStart(const Failure& reason) {
-    Log::Info("[TourManager BeginAnew] {} can't be read now: {}", FirstTour().ForLog(), reason);
-    DialogManager::CloseDialogs();
-    CloseMessages();
-    WayOut::CloseAllOpened();
-    ProjectTranslation::ReturnToFirstLanguage();
-    LoadFirstPano();
-}
+void TourManager::BeginAnew(std::function<bool()> nobodyCame) { firstTour->BeginAnew(std::move(nobodyCame)); }
 
 void TourManager::RestartTourAtNode(const std::string& nodeId) {
     // Users who are led could not start a tour themselves.

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 #include "state/tour/Navigator.h"
 #include "tour/CircleGuard.h"
+#include "tour/FirstTour.h"
 #include "tour/NextTour.h"
 #include "tour/TourArrival.h"
 #include "tour/TourFileLoader.h"
@@ -20,7 +21,6 @@ public:
     /// The session begins with `firstTour`. Without one, the edition decides between a tour of its own and the menu.
     static TourManager& Build(std::string firstTour = {});
 
-    explicit TourManager(std::string firstTour) : firstTour(std::move(firstTour)) {}
     void Awake() override;
     void Start() override;
 
@@ -31,6 +31,9 @@ public:
     void StartTour(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {}) override;
     void OpenLinkedTour(const Address& tour, std::string_view forceNode, std::function<void(const Failure&)> tellAuthor,
                         FindTour find = {}) override;
+    /// Leaves the open tour at once. `files`: those of the new one, if they have come already.
+    void Open(const Address& asked, TourType type, bool resetVisited, TourArrival::Place first,
+              const TourFiles* files = nullptr);
     /// Starts a tour for the guided session, which has priority on a device that is led. `targetPan` says where to look
     /// in its first node.
     void StartTourFromSession(const Address& tour, TourType type, bool resetVisited, std::string_view forceNode = {},
@@ -38,8 +41,6 @@ public:
     /// Restarts the open tour as if nothing had been visited, and its quiz. Where it can't be read, all stays as it is.
     void RestartTour() override;
     void OpenNewVersion(std::string_view address) override;
-    /// Visitors begin with the tour that was chosen in the menu, else with the edition's. Where it can't be read, the
-    /// open one goes to its own start.
     void BeginAnew(std::function<bool()> nobodyCame) override;
     /// Reads the tour's files again and opens this node.
     void RestartTourAtNode(const std::string& nodeId);
@@ -81,30 +82,20 @@ private:
     void LeaveFor(const Address& tour, const std::string& node,
                   std::function<void(const Address&, const TourFiles&)> open,
                   std::function<void(const Failure&)> tellAuthor = {}, FindTour find = {});
-    void TryUntilOpen();
-    void ReturnToStart(const Failure& reason);
-    /// The tour with which visitors begin. Where there is no such tour, the open one; else empty.
-    Address FirstTour() const;
-    /// `files`: the tour's files, if they have come already.
-    void Open(const Address& asked, TourType type, bool resetVisited, TourArrival::Place first,
-              const TourFiles* files = nullptr);
     /// Opens a tour as soon as its package is installed, unless the user puts away the notice about that.
     Routine OpenWhenInstalled(Path tour, std::function<void()> open);
     /// Called when the internet is back.
     void CompleteNode();
-    Routine AutoStartRoutine();
     void SplashFinished();
     /// Makes the other devices of a guided session do the same.
     void Mirror(std::string_view description, std::string_view method) const;
 
-    std::string firstTour;
     /// The address of a newer version that has replaced the open tour's files.
     std::string newVersion;
     RoutineHandle awaitingPackage;
-    /// The tour that was last opened from the menu.
-    Address chosen;
     Ref<TourFileLoader> loader;
     Ref<NextTour> next;
+    Ref<FirstTour> firstTour;
     TourArrival arrival;
     CircleGuard circleGuard;
 };

@@ -107,6 +107,11 @@ void ErrorManager::WithdrawThoseOfPlaces() {
     if (currentMessage && currentMessage->ofPlace) CloseOrNext();
 }
 
+void ErrorManager::CloseAll() {
+    WithdrawThoseOfPlaces();
+    CancelAll();
+}
+
 void ErrorManager::CloseOrNext() {
     timeIsOver.Stop();
     currentMessage.reset();

@@ -50,6 +50,8 @@ public:
     /// Withdraws messages about places, which are no longer true: a guide has led the user on, or the connection is
     /// back.
     void WithdrawThoseOfPlaces();
+    /// For a tour that begins anew. Messages about a place are not answered, as that could end the program.
+    void CloseAll();
     bool IsShowing() const { return currentMessage.has_value(); }
     DialogPanel& Panel() const { return *panel; }
 

@@ -986,7 +986,8 @@ TEST_F(QuestionDialog, WhoStartsAgainHasNoOldAnswers) {
     NodeState::Reset(); // where a place is shown, the tour is read first
     Object& session = Object::Create("Session");
     session.Add<NextTour>();
-    session.Add<TourManager>("").RestartTour();
+    session.Add<FirstTour>();
+    session.Add<TourManager>().RestartTour();
     files.ResetLoader();
     Begin();
     EXPECT_EQ(Heard(), "started left ");

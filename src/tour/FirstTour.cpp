@@ -1,0 +1,155 @@
+#include "tour/FirstTour.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/Quiz.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/preferences/Consent.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
+#include "state/tour/ComingTours.h"
+#include "state/tour/NodeState.h"
+#include "tour/TourManager.h"
+#include "tour/WayOut.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ErrorManager.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// How many seconds the first tour waits for a headset.
+constexpr double headsetTimeout = 30;
+
+/// The places below the folder for tours in which a tour may lie that is stored under this path. One that came as a
+/// package lies in "Tours", and with earlier players one folder deeper.
+std::vector<std::string> PlacesOfStored(const std::string& path) {
+    const std::string packaged = "Tours/";
+    std::vector<std::string> places{path, packaged + path};
+    size_t deeper = path.find('/', packaged.size());
+    if (path.starts_with(packaged) && deeper != path.npos) places.push_back(packaged + path.substr(deeper + 1));
+    return places;
+}
+
+/// The edition's own first tour, on the memory card or else on the device; empty when it is on neither. It may be given
+/// by its folder.
+std::string FindStoredTour(const std::string& path) {
+    if (path.empty()) return {};
+    for (const std::string& place : PlacesOfStored(path))
+        for (auto* scheme : {"storageext://", "storage://"}) {
+            std::string address = FullUrl(scheme + place, {});
+            if (!address.starts_with(AppInfo::filePrefix) || LocalFileMissing(address)) continue;
+            std::error_code problem;
+            bool isFolder = !address.ends_with('/') && std::filesystem::is_directory(GetLocalUrl(address), problem);
+            return isFolder ? address + "/" : address;
+        }
+    return {};
+}
+
+} // namespace
+
+void FirstTour::Awake() {
+    next = GetObject().Get<NextTour>();
+    EventManager::onTourFailed.Add(*this, [this](auto&) {
+        SessionStatus session = GuidedSession::Get().Status();
+        if (TourState::MenuAllowed() || NodeState::tourLoaded || session.following || session.locked) return;
+        TryUntilOpen();
+    });
+}
+
+void FirstTour::Begin() {
+    const AppSettings& settings = Customization::Get().appSettings;
+    // The sample tour would have been given as the first one: without it there is only a tour that was named.
+    bool hasOwnTour = !settings.startWithSampleTour || !preferences.autoStartAddress.Get().empty();
+    if (!given.empty() || (settings.autoStart && hasOwnTour))
+        StartRoutine(AutoStartRoutine());
+    else
+        TourManager::The().ShowMenu(true);
+}
+
+Routine FirstTour::AutoStartRoutine() {
+    co_await Until([] { return !Consent::IsMissing() && StartupSequence::firstPhaseDone; });
+    co_await XRManager::WaitForXRStartup(headsetTimeout);
+
+    std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
+    if (given.empty() && !IsWebAddress(wanted))
+        for (const std::string& tour : PlacesOfStored(wanted))
+            co_await ComingTours::Await(StorageManager::internalStoragePath + tour);
+    if (Address tour = Choose()) {
+        TourManager::The().StartTour(tour, TourType::Storage, true);
+        co_return;
+    }
+    std::string place = StorageManager::internalStoragePath + wanted;
+    Log::Info("[TourManager AutoStartRoutine] Autostart tour on storage doesn't exist: {}", place);
+    if (Customization::Get().appSettings.menuEnabled)
+        TourManager::The().ShowMenu(true);
+    else
+        Dialogs::Get().ShowDialog("TourNotFound", {},
+                                  LanguageTools::GetTranslation("TourNotFound/AddOne", {}, {place}));
+    EventManager::onTourFailed("There is no tour at " + place);
+}
+
+Address FirstTour::Choose() const {
+    if (chosen) return chosen;
+    std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
+    std::string address = !given.empty() ? given : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
+    return address.empty() ? TourState::tour : Address::OfTour(address);
+}
+
+/// Called when no tour is open and there is no menu either. On a public screen nobody asks for another try.
+void FirstTour::TryUntilOpen() {
+    auto open = [](const Address& first, const TourFiles* files) {
+        DialogManager::CloseDialogs();
+        TourManager::The().Open(first, TourType::Storage, true, {}, files);
+    };
+    next->Want({.by = NextTour::AskedBy::Nobody,
+                .tour = [this] { return Choose(); },
+                .open = [=](auto& first, auto& files) { open(first, &files); },
+                .fails =
+                    [=, this](auto&...) {
+                        // A message that was closed comes again with the next failure.
+                        Address first = Choose();
+                        if (first && !ErrorManager::The().IsShowing()) open(first, nullptr);
+                        return true;
+                    }});
+}
+
+void FirstTour::TakeNewVersion(std::string_view address) {
+    if (chosen && chosen.Text() == TourState::currentTourXmlOrig) chosen = Address::OfTour(address);
+}
+
+void FirstTour::BeginAnew(std::function<bool()> nobodyCame) {
+    auto open = [=](const Address& first, const TourFiles& files) {
+        if (!nobodyCame()) return;
+        DialogManager::CloseDialogs();
+        ErrorManager::The().CloseAll();
+        std::vector<std::string> visited;
+        for (auto& [tour, places] : TourState::visitedDict) visited.push_back(tour);
+        Quiz::Get().GiveUp([&] { TourManager::The().Open(first, TourType::Storage, true, {}, &files); }, visited);
+    };
+    auto fails = [=, this](const Failure& reason, auto&) {
+        if (nobodyCame()) ReturnToStart(reason);
+        return false;
+    };
+    next->Want({.by = NextTour::AskedBy::Nobody, .tour = [this] { return Choose(); }, .open = open, .fails = fails});
+}
+
+void FirstTour::ReturnToStart(const Failure& reason) {
+    Log::Info("[TourManager BeginAnew] {} can't be read now: {}", Choose().ForLog(), reason);
+    DialogManager::CloseDialogs();
+    ErrorManager::The().CloseAll();
+    WayOut::CloseAllOpened();
+    ProjectTranslation::ReturnToFirstLanguage();
+    TourManager::The().LoadFirstPano();
+}
+
+} // namespace lumora
