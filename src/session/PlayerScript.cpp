@@ -19,6 +19,7 @@
 #include "session/joining/CustomAuthenticator.h"
 #include "session/mirroring/SyncStateManager.h"
 #include "session/mirroring/WorldSpaceMouse.h"
+#include "session/panels/AlignTools.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
@@ -179,7 +180,7 @@ void PlayerScript::OnStopClient() {
         RemoteControl::TellSkin("lumo_is_following", false);
         Control().LockUser(nullptr);
         Control().localPlayer = LiveView::The().localPlayer = SyncStateManager::The().localPlayer = nullptr;
-        Control().ShowModePanels(RemoteControl::ServerMode::Off);
+        AlignTools::ShowModePanels(RemoteControl::ServerMode::Off);
     }
     onUserStopped(*this);
 }
@@ -238,8 +239,8 @@ void PlayerScript::ListenToValues() {
     });
     WhenChanged(isGuide, &PlayerScript::OnJoinOrGuideChanged);
     WhenChanged(broadcastLaser, &PlayerScript::OnBroadcastLaserChanged);
-    WhenChanged(followMe, &PlayerScript::OnFollowMeChanged);
-    WhenChanged(isLocking, &PlayerScript::OnIsLockingChanged);
+    WhenChanged(followMe, &PlayerScript::OnLeadingChanged);
+    WhenChanged(isLocking, &PlayerScript::OnLeadingChanged);
     WhenChanged(menuActive, &PlayerScript::OnMenuActiveChanged);
     WhenChanged(isMicAllowed, &PlayerScript::OnMicAllowed);
     WhenChanged(isSoundAllowed, &PlayerScript::OnSoundsAllowed);
@@ -265,10 +266,9 @@ void PlayerScript::TellWhatChanged() {
     OnBroadcastLaserChanged();
     OnSoundsAllowed();
     if (!isJoined) return;
-    for (auto react :
-         {&PlayerScript::OnFollowMeChanged, &PlayerScript::OnFollowingChanged, &PlayerScript::OnIsLockingChanged,
-          &PlayerScript::OnMenuActiveChanged, &PlayerScript::OnMicAllowed, &PlayerScript::OnScoreChanged,
-          &PlayerScript::OnGazeChanged, &PlayerScript::OnTourNodePanChanged})
+    for (auto react : {&PlayerScript::OnLeadingChanged, &PlayerScript::OnFollowingChanged,
+                       &PlayerScript::OnMenuActiveChanged, &PlayerScript::OnMicAllowed, &PlayerScript::OnScoreChanged,
+                       &PlayerScript::OnGazeChanged, &PlayerScript::OnTourNodePanChanged})
         (this->*react)();
 }
 
@@ -277,7 +277,7 @@ void PlayerScript::OnJoinOrGuideChanged() {
         // A user who takes no part neither speaks to the others nor hears them.
         if (!isJoined && Control().voiceChat) Control().MuteMic(true);
         Control().MuteSpeaker(!isJoined);
-        Control().ShowModePanels(Control().serverMode);
+        AlignTools::ShowModePanels(Control().serverMode);
     }
     onStatusChanged(*this);
     onRolesChanged();
@@ -296,21 +296,13 @@ void PlayerScript::OnBroadcastLaserChanged() {
     onRolesChanged();
 }
 
-void PlayerScript::OnFollowMeChanged() {
-    if (IsLocalPlayer()) RemoteControl::ShowIcon(Control().guideFollowMeButton, followMe);
-    onStatusChanged(*this);
-}
+void PlayerScript::OnLeadingChanged() { onStatusChanged(*this); }
 
 void PlayerScript::OnFollowingChanged() {
     if (IsLocalPlayer()) {
         if (isFollowing) WayToOthers::The().MatchPano(*isFollowing.Get());
         RemoteControl::TellSkin("lumo_is_following", bool(isFollowing));
     }
-    onStatusChanged(*this);
-}
-
-void PlayerScript::OnIsLockingChanged() {
-    if (IsLocalPlayer()) RemoteControl::ShowIcon(Control().guideLockButton, isLocking);
     onStatusChanged(*this);
 }
 
@@ -342,19 +334,13 @@ void PlayerScript::OnMicAllowed() {
     bool leads = isHost || isGuide;
     Control().voiceChat->SetTriggerEnabled(isMicAllowed || leads);
     if (!isMicAllowed && !leads) Control().MuteMic(true);
-    if (Control().playerMicButton) Control().playerMicButton->MakeInteractible(isMicAllowed || leads);
-    RemoteControl::ShowIcon(Control().guideMicsButton, isMicAllowed);
 }
 
 void PlayerScript::OnSoundsAllowed() {
-    if (!IsLocalPlayer()) return;
-    Control().SetSoundsVolume(isSoundAllowed || !isJoined ? 1 : 0);
-    RemoteControl::ShowIcon(Control().guideSoundsButton, isSoundAllowed);
+    if (IsLocalPlayer()) Control().SetSoundsVolume(isSoundAllowed || !isJoined ? 1 : 0);
 }
 
 void PlayerScript::OnScoreChanged() {
-    if (IsLocalPlayer() && Control().playerScoreText)
-        Control().playerScoreText->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {std::to_string(*score)}));
     if (LiveView::The().viewingPlayer == this)
         if (auto* quiz = QuizManager::Instance()) quiz->SetState(fmt::format(R"({{"userScore": {}}})", *score));
     onStatusChanged(*this);

@@ -149,9 +149,8 @@ private:
     void OnJoinOrGuideChanged();
     bool ShowsLaser() const;
     void OnBroadcastLaserChanged();
-    void OnFollowMeChanged();
+    void OnLeadingChanged();
     void OnFollowingChanged();
-    void OnIsLockingChanged();
     void OnLockedByChanged();
     bool LeadsThisDevice() const;
     void OnTourNodePanChanged();

@@ -13,13 +13,13 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/preferences/Preferences.h"
-#include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizManager.h"
 #include "session/CameraSync.h"
 #include "session/UserLinks.h"
 #include "session/WayToOthers.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/mirroring/StateKinds.h"
+#include "session/panels/AlignTools.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
@@ -85,7 +85,7 @@ void RemoteControl::Awake() {
     SetEnabled(false); // disabled until there is a session
     PlugIn();
     serverMode.OnChange([this](ServerMode, ServerMode mode) {
-        if (localPlayer) ShowModePanels(mode);
+        if (localPlayer) AlignTools::ShowModePanels(mode);
     });
     PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& user) {
         if (!user.IsLocalPlayer()) return;
@@ -200,40 +200,6 @@ void RemoteControl::SetScore(PlayerScript& user, int points) {
     if (points == 0 && !SenderIs(&user) && user.Owner()) Manager()->SendTo(*user.Owner(), ResetQuiz());
 }
 
-// Panels.
-
-void RemoteControl::ActivatePanel(const Ref<CanvasGroup>& panel, bool on) {
-    if (!panel) return;
-    panel->interactable = on;
-    panel->alpha = on ? 1 : 0;
-    panel->GetObject().SetActive(on);
-}
-
-void RemoteControl::ShowIcon(const Ref<VRButton>& button, bool on) {
-    if (button) button->ChangeButtonIcon(on);
-}
-
-void RemoteControl::ShowModePanels(ServerMode mode) {
-    // A guide whom another one has locked can't lead either.
-    bool locked = localPlayer && localPlayer->isLockedBy && !localPlayer->isHost;
-    bool guide = localPlayer && localPlayer->isGuide && !locked, joined = localPlayer && localPlayer->isJoined;
-    bool guided = mode == ServerMode::Guided, leads = guide && (mode == ServerMode::Viewer || (guided && joined));
-    ActivatePanel(joinPanel, guided && !joined);
-    ActivatePanel(playerPanel, guided && joined && !guide);
-    ActivatePanel(guidePanel, leads && (!guided || Customization::Get().appSettings.allowRemoteControl));
-    ActivatePanel(userPanel, leads);
-    HidePanel(resetScorePanel);
-    for (auto& button : {playerUserlistButton, guideUserlistButton}) ShowIcon(button, leads);
-    if (auto* alone = OfflinePlayer::Instance()) alone->OfflinePlayerCheck();
-}
-
-void RemoteControl::ToggleUserPanel() {
-    if (!userPanel) return;
-    bool on = !userPanel->GetObject().Active();
-    ActivatePanel(userPanel, on);
-    for (auto& button : {playerUserlistButton, guideUserlistButton}) ShowIcon(button, on);
-}
-
 // Functions of the buttons.
 
 // Whoever starts the player anew may be somebody else, and joins.
@@ -256,8 +222,6 @@ void RemoteControl::MuteMic(bool mute) {
     if (!MicrophonesAllowed()) return;
     CmdEnableMic(localPlayer.Get(), !mute);
     if (voiceChat) voiceChat->SetMuted(mute);
-    ShowIcon(guideMicButton, !mute);
-    ShowIcon(playerMicButton, !mute);
 }
 
 void RemoteControl::ToggleOtherMics() {
@@ -273,8 +237,6 @@ void RemoteControl::ToggleSpeaker() {
     bool on = volume <= quietestVolume;
     volume = on ? 1 : 0;
     speakerOff = !on;
-    ShowIcon(guideSpeakerButton, on);
-    ShowIcon(playerSpeakerButton, on);
 }
 
 void RemoteControl::MuteSpeaker(bool mute) {
@@ -305,11 +267,11 @@ void RemoteControl::ToggleLockControls() {
 void RemoteControl::ToggleGuideMode(PlayerScript& user) { CmdSetGuide(&user, !user.isGuide); }
 void RemoteControl::ToggleLaser(PlayerScript& user) { CmdSetLaser(&user, !user.broadcastLaser); }
 
-void RemoteControl::ResetOwnScoreRequest() { ShowPanel(resetScorePanel); }
-void RemoteControl::CancelResetScore() { HidePanel(resetScorePanel); }
+void RemoteControl::ResetOwnScoreRequest() { AlignTools::The().AskToResetScore(true); }
+void RemoteControl::CancelResetScore() { AlignTools::The().AskToResetScore(false); }
 void RemoteControl::ResetOwnScore() {
     if (auto* quiz = QuizManager::Instance()) quiz->ResetScore();
-    HidePanel(resetScorePanel);
+    CancelResetScore();
 }
 
 void RemoteControl::ReportScore(float points) {
@@ -329,7 +291,7 @@ void RemoteControl::LockUser(PlayerScript* lockingUser) {
         way.MatchMenu(*lockingUser);
     }
     ControllerHandler::The().SetControllerAvailability(Quiz::Get().IsQuestionOpen());
-    ShowModePanels(serverMode);
+    AlignTools::ShowModePanels(serverMode);
     TellSkin("lumo_is_controlled", lockingUser != nullptr);
 }
 

@@ -14,8 +14,8 @@ namespace lumora {
 class NetworkManager;
 class VoiceChat;
 
-/// This device's part in a guided session: its user's role, the panels that this user sees, and the functions of their
-/// buttons. It rests while there is no session.
+/// This device's part in a guided session: its user's role, and what the buttons of this user's tools do. It rests
+/// while there is no session.
 class RemoteControl : public NetworkComponent, public Singleton<RemoteControl>, public GuidedSession {
 public:
     enum class ServerMode { Off, Viewer, Guided };
@@ -65,20 +65,7 @@ public:
     /// Counts from 1, without the station's own user; null when there is none.
     PlayerScript* GetPlayerByUserPanelIndex(int index) const;
 
-    // The panels, set by the code that builds them. A missing panel is ignored.
-    Ref<CanvasGroup> guidePanel, playerPanel, joinPanel, userPanel, resetScorePanel;
-    Ref<VRButton> playerMicButton, playerSpeakerButton, playerUserlistButton, playerDisconnectButton;
-    Ref<VRButton> guideFollowMeButton, guideLockButton, guideMicsButton;
-    Ref<VRButton> guideMicButton, guideSoundsButton, guideSpeakerButton, guideUserlistButton;
-    Ref<Label> playerScoreText;
-    /// Shows the panels that fit the mode and the user's role.
-    void ShowModePanels(ServerMode mode);
-    static void ShowPanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, true); }
-    static void HidePanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, false); }
-    static void ActivatePanel(const Ref<CanvasGroup>& panel, bool on);
-    void ToggleUserPanel();
-
-    // Functions of the buttons.
+    // Functions of the buttons, which stand in session/panels.
     void JoinSession();
     void LeaveSession();
     void ToggleMuteMic();
@@ -88,6 +75,7 @@ public:
     void ToggleSoundsEveryone();
     /// Switches everything that is heard on this device.
     void ToggleSpeaker();
+    bool IsSpeakerOff() const { return speakerOff; }
     void MuteSpeaker(bool mute);
     /// Sets the volume of the tour's own sounds, from 0 to 1.
     void SetSoundsVolume(float level);
@@ -122,7 +110,6 @@ public:
     bool StopWatching() override;
     void SendArrows(glm::vec3 direction, bool show) override;
 
-    static void ShowIcon(const Ref<VRButton>& button, bool on);
     /// Sets a variable of the skin that describes this user.
     static void TellSkin(std::string_view variable, bool value);
 

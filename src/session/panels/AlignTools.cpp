@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/graphics/Camera.h"
+#include "engine/peers/VoiceChat.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
@@ -10,10 +11,10 @@
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizManager.h"
 #include "panorama/decor/GUIArrows.h"
 #include "session/LiveView.h"
-#include "session/RemoteControl.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/panels/SwitchLook.h"
 #include "skin/SkinCover.h"
@@ -57,32 +58,22 @@ static Rectangle& AddBar(std::string name, Rectangle& tools) {
     return bar;
 }
 
-static Ref<CanvasGroup> Hidden(Rectangle& panel) {
-    auto& group = panel.GetObject().GetOrAdd<CanvasGroup>();
-    RemoteControl::HidePanel(&group);
-    return group;
-}
-
-/// Adds a button for this user's microphone, if the edition has microphones, and one for the voices of others.
-static void AddVoiceButtons(Rectangle& bar, Ref<VRButton>& microphone, Ref<VRButton>& speaker) {
+/// Adds a button for this user's microphone, if the edition has microphones, one for the voices of others, and one that
+/// shows and hides the list of users.
+void AlignTools::AddCommonButtons(Rectangle& bar, CommonButtons& buttons) {
     RemoteControl& session = RemoteControl::The();
     if (Customization::Get().appSettings.allowMicrophone) {
-        microphone = SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
-                                               "Buttons/EnableMic", "Buttons/DisableMic");
-        microphone->onToggle.Add(session, [&session] { session.ToggleMuteMic(); });
+        buttons.microphone =
+            SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
+                                      "Buttons/EnableMic", "Buttons/DisableMic");
+        buttons.microphone->onToggle.Add(session, [&session] { session.ToggleMuteMic(); });
     }
-    speaker = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
-                                        "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
-    speaker->ChangeButtonIcon(true);
-    speaker->onToggle.Add(session, [&session] { session.ToggleSpeaker(); });
-}
-
-/// Adds a button that shows and hides the list of users.
-static void AddListButton(Rectangle& bar, Ref<VRButton>& button) {
-    RemoteControl& session = RemoteControl::The();
-    button = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden, "Buttons/ShowUserList",
-                                       "Buttons/HideUserList");
-    button->onToggle.Add(session, [&session] { session.ToggleUserPanel(); });
+    buttons.speaker = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
+                                                "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
+    buttons.speaker->onToggle.Add(session, [&session] { session.ToggleSpeaker(); });
+    buttons.userList = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden,
+                                                 "Buttons/ShowUserList", "Buttons/HideUserList");
+    buttons.userList->onToggle.Add(*this, [this] { ToggleUserPanel(); });
 }
 
 void AlignTools::BuildTools() {
@@ -97,9 +88,7 @@ void AlignTools::BuildTools() {
     BuildResetScorePanel(*remoteCanvas);
     BuildWatching(*remoteCanvas);
     userPanel = UsersPanel::Build(*remoteCanvas);
-    RemoteControl& session = RemoteControl::The();
-    session.userPanel = Hidden(*userPanel->Get<Rectangle>());
-    session.ShowModePanels(session.serverMode);
+    ShowModePanels(RemoteControl::The().serverMode);
 
     remoteFadeGroup->alpha = 0;
     auto fadeIn = [this] { remoteFadeGroup->FadeTo(1, 1, {}, Ease::SineInOut); };
@@ -117,16 +106,15 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("Guide", tools);
     guidePanel = bar;
-    session.guidePanel = Hidden(bar);
     // The list covers the menu's button in the corner.
     menuButton = Look::AddIconButton("Menu", bar, "Tour/Menu", Look::Icon::menu, barKind, barColours).button;
     menuButton->onClick.Add(*this, [] { Navigator::Get().ShowTourDialog(); });
-    session.guideFollowMeButton = SwitchLook::AddButton("FollowMe", bar, "Session/FollowMe", Look::Icon::followMe,
-                                                        "Buttons/StartFollowMe", "Buttons/StopFollowMe");
-    session.guideFollowMeButton->onToggle.Add(*this, [&session] { session.ToggleFollowMe(); });
-    session.guideLockButton = SwitchLook::AddButton("Lock", bar, "Session/Lock", Look::Icon::locked,
-                                                    "Buttons/StartLockUsers", "Buttons/StopLockUsers");
-    session.guideLockButton->onToggle.Add(*this, [&session] { session.ToggleLockControls(); });
+    followMeButton = SwitchLook::AddButton("FollowMe", bar, "Session/FollowMe", Look::Icon::followMe,
+                                           "Buttons/StartFollowMe", "Buttons/StopFollowMe");
+    followMeButton->onToggle.Add(*this, [&session] { session.ToggleFollowMe(); });
+    lockButton = SwitchLook::AddButton("Lock", bar, "Session/Lock", Look::Icon::locked, "Buttons/StartLockUsers",
+                                       "Buttons/StopLockUsers");
+    lockButton->onToggle.Add(*this, [&session] { session.ToggleLockControls(); });
     pointerButton = SwitchLook::AddButton("Pointer", bar, "Session/Pointer", Look::Icon::pointer, "Session/ShowPointer",
                                           "Session/HidePointer");
     pointerButton->onToggle.Add(*this, [&session] { session.ToggleLaser(*session.localPlayer); });
@@ -135,37 +123,32 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
                                              "Session/LeadEyes", "Session/FreeEyes");
         arrowsButton->onToggle.Add(*this, [] { GuiArrowsControl::The().ToggleArrows(true); });
     }
-    AddVoiceButtons(bar, session.guideMicButton, session.guideSpeakerButton);
     // The list may cover something in the tour's own interface.
-    AddListButton(bar, session.guideUserlistButton);
+    AddCommonButtons(bar, guideButtons);
 }
 
 void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("Player", tools);
     playerPanel = bar;
-    session.playerPanel = Hidden(bar);
     lockSign = Look::AddRow("Locked", bar, 8).Get<Rectangle>();
     Look::AddIcon("Sign", *lockSign, Look::Icon::locked, 20);
     lockWords = Look::AddText("Text", *lockSign, "Session/GuideLeads", Look::OneLine(Look::text));
-    session.playerScoreText = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
+    points = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
     timeLeft = Look::AddText("Time", bar, {}, Look::OneLine(Look::text), Look::mist);
     ownResetButton =
         Look::AddIconButton("ResetScore", bar, "Session/ResetScore", Look::Icon::startAgain, barKind, barColours)
             .button;
     ownResetButton->onClick.Add(*this, [&session] { session.ResetOwnScoreRequest(); });
-    AddVoiceButtons(bar, session.playerMicButton, session.playerSpeakerButton);
-    AddListButton(bar, session.playerUserlistButton);
-    session.playerDisconnectButton =
-        Look::AddIconButton("Leave", bar, "Session/Leave", Look::Icon::close, barKind, barColours).button;
-    session.playerDisconnectButton->onClick.Add(*this, [&session] { session.LeaveSession(); });
+    AddCommonButtons(bar, playerButtons);
+    auto leave = Look::AddIconButton("Leave", bar, "Session/Leave", Look::Icon::close, barKind, barColours);
+    leave.button->onClick.Add(*this, [&session] { session.LeaveSession(); });
 }
 
 void AlignTools::BuildJoinPanel(Rectangle& tools) {
     RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("Join", tools);
     joinPanel = bar;
-    session.joinPanel = Hidden(bar);
     bar.Get<LineLayout>()->padding.x = 20;
     bar.Get<LineLayout>()->spacing = 20;
     Look::AddText("Text", bar, "Session/JoinText", Look::OneLine(Look::text));
@@ -177,7 +160,6 @@ void AlignTools::BuildResetScorePanel(Rectangle& tools) {
     RemoteControl& session = RemoteControl::The();
     Rectangle& bar = AddBar("ResetScore", tools);
     resetScorePanel = bar;
-    session.resetScorePanel = Hidden(bar);
     bar.Get<LineLayout>()->padding.x = 20;
     Look::AddText("Question", bar, "Session/ResetScoreQuestion", Look::OneLine(Look::text));
     Look::AddButton("No", bar, "Session/Keep", nullptr, barKind, barColours).button->onClick.Add(*this, [&session] {
@@ -203,6 +185,36 @@ void AlignTools::BuildWatching(Rectangle& tools) {
     watchedName = Look::AddText("Name", texts, {}, small, Look::mist);
     watchedPlace = Look::AddText("Place", texts, {}, name);
     watching->GetObject().SetActive(false);
+}
+
+// What is shown.
+
+void AlignTools::ShowModePanels(RemoteControl::ServerMode mode) {
+    const AlignTools* tools = Instance();
+    if (tools && tools->remoteCanvas) {
+        const PlayerScript* user = RemoteControl::The().localPlayer.Get();
+        // A guide whom another one has locked can't lead either.
+        bool locked = user && user->isLockedBy && !user->isHost;
+        bool guide = user && user->isGuide && !locked, joined = user && user->isJoined;
+        bool guided = mode == RemoteControl::ServerMode::Guided;
+        bool leads = guide && (mode == RemoteControl::ServerMode::Viewer || (guided && joined));
+        tools->joinPanel->GetObject().SetActive(guided && !joined);
+        tools->playerPanel->GetObject().SetActive(guided && joined && !guide);
+        tools->guidePanel->GetObject().SetActive(leads &&
+                                                 (!guided || Customization::Get().appSettings.allowRemoteControl));
+        tools->userPanel->GetObject().SetActive(leads);
+        tools->resetScorePanel->GetObject().SetActive(false);
+    }
+    if (auto* alone = OfflinePlayer::Instance()) alone->OfflinePlayerCheck();
+}
+
+void AlignTools::ToggleUserPanel() {
+    Object& panel = userPanel->GetObject();
+    panel.SetActive(!panel.Active());
+}
+
+void AlignTools::AskToResetScore(bool on) {
+    if (resetScorePanel) resetScorePanel->GetObject().SetActive(on);
 }
 
 // Places.
@@ -327,7 +339,7 @@ void AlignTools::Update() {
     constexpr float header = 48 + 8 + 24, usualRoom = 400;
     float bar = barCorner.y + barHeight + 16;
     userPanel->SetRoom(onScreen ? screen->Size().y - screenMargin - header - bar : usualRoom);
-    ShowPointingTools();
+    ShowWhatIsOn();
     // In the menu the tools stand over it, beside the cards, and over a headset's view. The settings need the whole
     // screen, unless they are those that a visitor sees.
     bool watches = watching->GetObject().Active();
@@ -355,19 +367,33 @@ void AlignTools::PutListAside() {
     bool shown = userPanel->GetObject().Active();
     if (away == listIsAside || (away && !shown)) return;
     listIsAside = away;
-    if (shown == away) RemoteControl::The().ToggleUserPanel();
+    if (shown == away) ToggleUserPanel();
+}
+
+void AlignTools::ShowWhatIsOn() {
+    const RemoteControl& session = RemoteControl::The();
+    const PlayerScript* user = session.localPlayer.Get();
+    // The menu would open in the view of a watched visitor.
+    menuButton->SetInteractable(!watching->GetObject().Active());
+    for (auto& buttons : {guideButtons, playerButtons}) {
+        buttons.speaker->ChangeButtonIcon(!session.IsSpeakerOff());
+        buttons.userList->ChangeButtonIcon(userPanel->GetObject().Active());
+        if (!user || !buttons.microphone || !session.voiceChat) continue;
+        buttons.microphone->ChangeButtonIcon(!session.voiceChat->IsMuted());
+        buttons.microphone->SetInteractable(user->isMicAllowed || user->isHost || user->isGuide);
+    }
+    if (!user) return;
+    followMeButton->ChangeButtonIcon(user->followMe);
+    lockButton->ChangeButtonIcon(user->isLocking);
+    points->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {std::to_string(*user->score)}));
+    ShowPointingTools(*user);
 }
 
 /// While a headset's picture is shown, its guide can't see what pointer and arrows would mean.
-void AlignTools::ShowPointingTools() {
+void AlignTools::ShowPointingTools(const PlayerScript& user) {
     const Camera* camera = Camera::Main();
-    PlayerScript* user = RemoteControl::The().localPlayer.Get();
-    // The menu would open in the view of a watched visitor.
-    menuButton->SetInteractable(!watching->GetObject().Active());
-    if (user && pointerButton) {
-        pointerButton->ChangeButtonIcon(user->broadcastLaser);
-        pointerButton->SetInteractable(!camera || !camera->covered);
-    }
+    pointerButton->ChangeButtonIcon(user.broadcastLaser);
+    pointerButton->SetInteractable(!camera || !camera->covered);
     if (!arrowsButton) return;
     arrowsButton->ChangeButtonIcon(GUIArrows::The().AreShown());
     arrowsButton->SetInteractable(GuiArrowsControl::CanToggle());
@@ -388,9 +414,9 @@ void AlignTools::ShowVisitorsTools() {
     bool available = quiz.QuizAvailable(), counts = available && quiz.quizSettings.showscore;
     std::string time = available ? quiz.TimeLeftInWords() : "";
     lockSign->GetObject().SetActive(locked);
-    session.playerUserlistButton->GetObject().SetActive(!locked);
+    playerButtons.userList->GetObject().SetActive(!locked);
     ownResetButton->GetObject().SetActive(counts && !locked);
-    session.playerScoreText->GetObject().SetActive(counts);
+    points->GetObject().SetActive(counts);
     if (timeLeft->Text().size() != time.size()) timeWidth = 0; // other words may have room
     timeLeft->SetText(time);
     // In a narrow window the sign alone says that the guide leads, and a message has said that the time is up.
@@ -402,9 +428,8 @@ void AlignTools::ShowVisitorsTools() {
 
 /// Questions and descriptions must open beside the list and above the bar.
 void AlignTools::TellWhatIsTaken() const {
-    const RemoteControl& session = RemoteControl::The();
-    bool list = session.userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
-    bool bar = std::ranges::any_of(std::array{session.guidePanel, session.playerPanel, session.joinPanel},
+    bool list = userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
+    bool bar = std::ranges::any_of(std::array{guidePanel, playerPanel, joinPanel},
                                    [](auto& panel) { return panel->GetObject().Active(); });
     glm::vec2 taken(list && !IsNarrow() ? UsersPanel::width + listMargin : 0, bar ? barHeight + barCorner.y : 0);
     if (watching->GetObject().Active() && WatchingStandsAbove()) taken.y += barGap + watching->Size().y;

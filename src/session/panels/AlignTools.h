@@ -1,5 +1,6 @@
 #pragma once
 
+#include "session/RemoteControl.h"
 #include "session/panels/UsersPanel.h"
 
 namespace lumora {
@@ -8,21 +9,36 @@ class PanelCanvas;
 
 /// The tools of a guided session, for guides and for visitors: over the screen; on the controller of a user who wears a
 /// headset; or before a user there who points with bare hands or by looking. Nothing is built before there is a
-/// session. RemoteControl decides which tools are shown.
+/// session. RemoteControl does what the buttons are for.
 class AlignTools : public Component, public Singleton<AlignTools> {
 public:
     static void Build();
+    /// Shows the tools that fit the session's mode and this user's role. Call this when one of them has changed: the
+    /// list of users stays as its user has left it until then.
+    static void ShowModePanels(RemoteControl::ServerMode mode);
+    void ToggleUserPanel();
+    /// Opens or closes the question whether this user's points may go.
+    void AskToResetScore(bool on);
+    /// The bar with a guide's tools; null before there is a session.
+    const Rectangle* GuideBar() const { return guidePanel.Get(); }
     void Awake() override;
     void Update() override;
 
 private:
     enum class Stand { Screen, Hand, Room };
+    /// What guides and visitors have alike.
+    struct CommonButtons {
+        /// Null where the edition allows no microphones.
+        Ref<VRButton> microphone;
+        Ref<VRButton> speaker, userList;
+    };
     void BuildTools();
     void BuildGuidePanel(Rectangle& tools);
     void BuildPlayerPanel(Rectangle& tools);
     void BuildJoinPanel(Rectangle& tools);
     void BuildResetScorePanel(Rectangle& tools);
     void BuildWatching(Rectangle& tools);
+    void AddCommonButtons(Rectangle& bar, CommonButtons& buttons);
     static Stand WantedStand();
     void Align();
     void AlignToScreen();
@@ -32,7 +48,8 @@ private:
     void PlaceBars(glm::vec2 corner);
     void MakeWayForSkin();
     void ShowWords(bool on);
-    void ShowPointingTools();
+    void ShowWhatIsOn();
+    void ShowPointingTools(const PlayerScript& user);
     bool HasRoom(const Label& words, float& width) const;
     void ShowVisitorsTools();
     void ShowWhomWeWatch();
@@ -50,8 +67,9 @@ private:
     /// Tells a visitor why nothing else answers.
     Ref<Rectangle> lockSign;
     Ref<PlayerScript> shownVisitor;
-    Ref<Label> watchedName, watchedPlace, timeLeft, lockWords;
-    Ref<VRButton> menuButton, pointerButton, arrowsButton, ownResetButton;
+    Ref<Label> watchedName, watchedPlace, points, timeLeft, lockWords;
+    Ref<VRButton> menuButton, followMeButton, lockButton, pointerButton, arrowsButton, ownResetButton;
+    CommonButtons guideButtons, playerButtons;
     glm::vec2 barCorner{0};
     double nextLookAtSkin = 0, lastPress = 0;
     Stand stand = Stand::Screen;

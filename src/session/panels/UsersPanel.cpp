@@ -38,15 +38,14 @@ void UsersPanel::BuildHeader(Rectangle& panel) {
         return;
     }
     if (Customization::Get().appSettings.allowMicrophone) {
-        session.guideMicsButton =
+        microphonesButton =
             SwitchLook::AddIconButton("Microphones", header, Look::Icon::microphone, Look::Icon::microphoneOff,
                                       "Buttons/EnableMics", "Buttons/DisableMics");
-        session.guideMicsButton->onToggle.Add(*this, [&session] { session.ToggleOtherMics(); });
+        microphonesButton->onToggle.Add(*this, [&session] { session.ToggleOtherMics(); });
     }
-    session.guideSoundsButton =
-        SwitchLook::AddIconButton("Sounds", header, Look::Icon::sound, Look::Icon::soundOff,
-                                  "Buttons/EnableAudioBackround", "Buttons/DisableAudioBackround");
-    session.guideSoundsButton->onToggle.Add(*this, [&session] { session.ToggleSoundsEveryone(); });
+    soundsButton = SwitchLook::AddIconButton("Sounds", header, Look::Icon::sound, Look::Icon::soundOff,
+                                             "Buttons/EnableAudioBackround", "Buttons/DisableAudioBackround");
+    soundsButton->onToggle.Add(*this, [&session] { session.ToggleSoundsEveryone(); });
 }
 
 void UsersPanel::BuildList(Rectangle& panel) {
@@ -67,9 +66,9 @@ void UsersPanel::Listen() {
     PlayerScript::onRolesChanged.Add(*this, [this] {
         for (UserBar* row : userList->GetObject().GetAllBelow<UserBar>(true)) row->UpdateButtons();
         // Only guides may switch the microphones and sounds of all users.
-        RemoteControl& session = RemoteControl::The();
-        for (auto& button : {session.guideMicsButton, session.guideSoundsButton})
-            if (button) button->GetObject().SetActive(session.localPlayer && session.localPlayer->isGuide);
+        const PlayerScript* user = RemoteControl::The().localPlayer.Get();
+        for (auto& button : {microphonesButton, soundsButton})
+            if (button) button->GetObject().SetActive(user && user->isGuide);
     });
     for (PlayerScript* player : RemoteControl::The().GetPlayers()) AddUserBar(*player);
 }
@@ -103,7 +102,12 @@ void UsersPanel::CountVisitors() {
                                 : LanguageTools::GetTranslation("Session/Visitors", {}, {std::to_string(count)}));
 }
 
-void UsersPanel::Update() { FitScrollingColumn(*userList, std::max(room, 0.0f)); }
+void UsersPanel::Update() {
+    FitScrollingColumn(*userList, std::max(room, 0.0f));
+    const PlayerScript* user = RemoteControl::The().localPlayer.Get();
+    if (user && microphonesButton) microphonesButton->ChangeButtonIcon(user->isMicAllowed);
+    if (user && soundsButton) soundsButton->ChangeButtonIcon(user->isSoundAllowed);
+}
 
 void UsersPanel::ToggleUserListPosition() {
     if (Customization::Get().appSettings.allowRemoteControl) return;

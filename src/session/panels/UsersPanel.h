@@ -27,7 +27,7 @@ private:
 
     Ref<Rectangle> userList, view;
     Ref<Label> heading;
-    Ref<VRButton> handle;
+    Ref<VRButton> handle, microphonesButton, soundsButton;
     float room = 0;
     bool hideList = false;
 };

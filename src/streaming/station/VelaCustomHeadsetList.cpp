@@ -8,7 +8,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/VelaLogging.h"
-#include "session/RemoteControl.h"
+#include "session/panels/AlignTools.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinCover.h"
 #include "state/tour/TourLists.h"
@@ -128,8 +128,8 @@ void VelaCustomHeadsetList::StandInTour() {
 void VelaCustomHeadsetList::StandInMenu() {
     constexpr float gap = 12, fromEdge = 20;
     const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
-    auto* session = RemoteControl::Instance();
-    auto* bar = session && session->guidePanel ? session->guidePanel->Get<Rectangle>() : nullptr;
+    const AlignTools* tools = AlignTools::Instance();
+    const Rectangle* bar = tools ? tools->GuideBar() : nullptr;
     float free = screen.Size().x - fromEdge - button->Size().x - gap;
     bool beside = !bar || (bar->AnchorMin().x == 0 && bar->Position().x + bar->Size().x <= free);
     float below = beside ? home.x : std::max(home.x, ScreenEdges::taken.y * screen.Size().y + gap);

@@ -175,7 +175,7 @@ TEST_F(PanelsTest, AQuestionStandsBesideTheListAndAboveTheBar) {
     world.Run(0.5);
     EXPECT_LT(Corner(At("Dialogs/Panels/TourDialog"), 2).x, Corner(At(std::string(tools) + "Users"), 0).x);
     TourManager::The().HideTourDialog();
-    Control().ToggleUserPanel();
+    AlignTools::The().ToggleUserPanel();
     world.Run(0.1);
     EXPECT_EQ(Corner(film.Plane().GetObject(), 0).x + Corner(film.Plane().GetObject(), 2).x, 1280) << "there is room";
 }
@@ -259,7 +259,7 @@ TEST_F(PanelsTest, WithoutControllersALockedVisitorReachesTheBarAndNothingElse) 
     mark.GetObject().Add<Button>().onClick.Add(mark, [&] { clicks++; });
     Control().ToggleGuideMode(*User(*anna));
     Host().isHost = false;
-    Object& bar = Control().playerPanel->GetObject();
+    Object& bar = At(std::string(tools) + "Player");
     auto press = [&](const Object& object, std::optional<Side> hand) {
         HeadsetState& now = script->next;
         glm::vec3 point = rig.offset->ToLocal(object.ToWorld({object.Get<Rectangle>()->Local().Centre(), 0}));
