@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "engine/video/VideoPlayer.h"
 #include "engine/web/WebView.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
@@ -40,6 +41,9 @@ void InactivityResponse::Awake() {
     gazeAtStart = preferences.gazeMode.Get();
     // What is chosen in the settings holds for everybody.
     preferences.keepGazeMode.onChange.Add(*this, [this](Scope) { gazeAtStart = preferences.gazeMode.Get(); });
+    EventManager::onNextVisitor.Add(*this, [this](bool) {
+        if (preferences.gazeMode.Get() != gazeAtStart) preferences.gazeMode.SetForThisRun(gazeAtStart);
+    });
 }
 
 void InactivityResponse::OnEnable() { lastUse = lastSign = Time::UnscaledNow(); }
@@ -67,7 +71,6 @@ Routine InactivityResponse::BeginAnew() {
     }
     if (!nobodyCame()) co_return;
     awaitsVisitor = true;
-    if (preferences.gazeMode.Get() != gazeAtStart) preferences.gazeMode.SetForThisRun(gazeAtStart);
     Navigator::Get().BeginAnew(nobodyCame);
 }
 

@@ -259,7 +259,7 @@ void ElementControl::SetScriptVariable(std::string_view name, std::string_view o
     bool quoted = written.starts_with('"') || written.starts_with('\'');
     std::string type = quoted ? "text" : TypeFor(Unseal(text));
     if (type.empty() && !HasSeal(text)) ShowError("Variable type not recognized: " + std::string(value), place);
-    SkinVariables::CreateVariable(variable, type.empty() ? "text" : type, text);
+    SkinVariables::CreateForUser(variable, type.empty() ? "text" : type, text);
 }
 
 void ElementControl::CheckScriptVariable(std::string_view name, std::string_view comparison, std::string_view value,

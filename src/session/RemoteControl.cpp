@@ -96,6 +96,8 @@ void RemoteControl::Awake() {
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
         if (localPlayer && !LiveView::The().IsAway()) localPlayer->CmdSetQuestionMode(mode);
     });
+    joinsAtStart = preferences.autoJoin.Get();
+    EventManager::onNextVisitor.Add(*this, [this](bool) { JoinAsAtStart(); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         // A new tour's variables have their first values, and only changes are sent to the skin: so this is set again.
         SetFact("lumo_is_controlled", Status().locked);
@@ -202,7 +204,7 @@ void RemoteControl::SetScore(PlayerScript& user, int points) {
 
 // Functions of the buttons.
 
-// Whoever starts the player anew may be somebody else, and joins.
+// The next visitor takes part again, or not, as this device did at its start.
 
 void RemoteControl::JoinSession() {
     preferences.autoJoin.SetForThisRun(true);
@@ -212,6 +214,12 @@ void RemoteControl::JoinSession() {
 void RemoteControl::LeaveSession() {
     preferences.autoJoin.SetForThisRun(false);
     if (localPlayer) localPlayer->LeaveSession();
+}
+
+void RemoteControl::JoinAsAtStart() {
+    SessionStatus session = Status();
+    if (preferences.autoJoin.Get() == joinsAtStart || session.locked || session.following) return;
+    joinsAtStart ? JoinSession() : LeaveSession();
 }
 
 void RemoteControl::ToggleMuteMic() {

@@ -123,12 +123,14 @@ private:
     /// the guide has brought there knows it.
     Routine TellWhoLeadsHere();
     void ListenToCommands();
+    void JoinAsAtStart();
     /// Whether the sender of a command may decide for others.
     bool SenderLeads() const;
     bool SenderIs(const PlayerScript* user) const;
     void SetGuide(PlayerScript& user, bool on);
     void SetScore(PlayerScript& user, int points);
 
+    bool joinsAtStart = true;
     /// On: the sound was switched off by this session's button.
     bool speakerOff = false;
     std::optional<int> reportedScore;

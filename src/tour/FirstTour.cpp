@@ -55,6 +55,12 @@ std::string FindStoredTour(const std::string& path) {
     return {};
 }
 
+std::vector<std::string> VisitedTours() {
+    std::vector<std::string> visited;
+    for (auto& [tour, places] : TourState::visitedDict) visited.push_back(tour);
+    return visited;
+}
+
 } // namespace
 
 void FirstTour::Awake() {
@@ -132,9 +138,9 @@ void FirstTour::BeginAnew(std::function<bool()> nobodyCame) {
         if (!nobodyCame()) return;
         DialogManager::CloseDialogs();
         ErrorManager::The().CloseAll();
-        std::vector<std::string> visited;
-        for (auto& [tour, places] : TourState::visitedDict) visited.push_back(tour);
-        Quiz::Get().GiveUp([&] { TourManager::The().Open(first, TourType::Storage, true, {}, &files); }, visited);
+        Quiz::Get().GiveUp([&] { TourManager::The().Open(first, TourType::Storage, true, {}, &files); },
+                           VisitedTours());
+        EventManager::onNextVisitor(false);
     };
     auto fails = [=, this](const Failure& reason, auto&) {
         if (nobodyCame()) ReturnToStart(reason);
@@ -148,7 +154,9 @@ void FirstTour::ReturnToStart(const Failure& reason) {
     DialogManager::CloseDialogs();
     ErrorManager::The().CloseAll();
     WayOut::CloseAllOpened();
+    Quiz::Get().BeginAnew(VisitedTours());
     ProjectTranslation::ReturnToFirstLanguage();
+    EventManager::onNextVisitor(false);
     TourManager::The().LoadFirstPano();
 }
 

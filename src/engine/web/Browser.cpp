@@ -74,6 +74,7 @@ void Browser::Admit(BrowserPage& page) {
     if (!process) Launch();
     if (!process) return page.Lost({PageFailure::NoBrowser});
     if (std::ranges::find(pages, &page, &Ref<BrowserPage>::Get) == pages.end()) pages.emplace_back(page);
+    page.context.clear();
     auto [context, isNew] = contexts.try_emplace(page.Asker());
     if (isNew) return MakeContext(page.Asker());
     if (!context->second.empty()) OpenWindow(page);
@@ -101,14 +102,30 @@ void Browser::MakeContext(const TourReach& reach) {
         if (context.empty()) return Lose(PageFailure::Crashed);
         Call({}, "Browser.setDownloadBehavior", {{"behavior", "deny"}, {"browserContextId", context}});
         for (auto& page : pages)
-            if (page && page->Asker() == reach) OpenWindow(*page);
+            if (page && page->Asker() == reach && page->context.empty()) OpenWindow(*page);
+    });
+}
+
+void Browser::ForgetVisitor() {
+    std::erase_if(contexts, [this](auto& context) {
+        if (context.second.empty()) return false; // nobody has used it yet
+        leftContexts.push_back(context.second);
+        return true;
+    });
+}
+
+void Browser::DropLeftContexts() {
+    std::erase_if(leftContexts, [this](const std::string& context) {
+        if (std::ranges::any_of(pages, [&](auto& page) { return page && page->context == context; })) return false;
+        Call({}, "Target.disposeBrowserContext", {{"browserContextId", context}});
+        return true;
     });
 }
 
 void Browser::OpenWindow(BrowserPage& page) {
     windowsAsked++;
-    Call({}, "Target.createTarget",
-         {{"url", "about:blank"}, {"browserContextId", contexts[page.Asker()]}, {"newWindow", true}},
+    page.context = contexts[page.Asker()];
+    Call({}, "Target.createTarget", {{"url", "about:blank"}, {"browserContextId", page.context}, {"newWindow", true}},
          [this, page = Ref(page), admission = page.admissions](const Json& made) {
              windowsAsked--;
              if (page && page->admissions == admission) {
@@ -164,6 +181,7 @@ void Browser::Update() {
         if (process) Hear(message);
     if (!process) return;
     if (process->Silent()) return Lose(PageFailure::Crashed);
+    DropLeftContexts();
 
     // The browser may take long to start on a slow machine.
     bool starts = std::ranges::all_of(contexts, [](auto& context) { return context.second.empty(); });
@@ -198,6 +216,7 @@ void Browser::Lose(PageFailure::Kind why) {
     process->Kill();
     dying.push_back(std::move(process));
     contexts.clear();
+    leftContexts.clear();
     calls.clear();
     sessions.clear();
     newWindows.clear();

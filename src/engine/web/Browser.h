@@ -28,6 +28,8 @@ public:
 
     /// Opens a window for the page, and tells the page its session or the reason for a failure.
     void Admit(BrowserPage& page);
+    /// For the next visitor: pages that open from now on know no cookies of earlier ones, nor what these have stored.
+    void ForgetVisitor();
     void CloseWindow(const std::string& target);
     /// Sends the events of this session to the page too: it belongs to one of the page's frames.
     void Route(const std::string& session, BrowserPage& page);
@@ -47,6 +49,7 @@ private:
     void Hear(const Json& message);
     void Attached(const Json& parameters);
     void CloseStrangers();
+    void DropLeftContexts();
     void Lose(PageFailure::Kind why);
 
     std::unique_ptr<BrowserProcess> process;
@@ -56,6 +59,8 @@ private:
     /// The contexts of the pages of askers with the same limits: each has its own way into the network, and its own
     /// cookies. Without a name while the browser still makes it.
     std::map<TourReach, std::string> contexts;
+    /// Those of earlier visitors. Each lives on until its last page is closed.
+    std::vector<std::string> leftContexts;
     int lastCall = 0;
     struct OpenCall {
         std::string session;

@@ -60,6 +60,8 @@ private:
     PagePictures pictures;
     /// The window, which is also the page's top frame; both are empty when there is none.
     std::string target, session;
+    /// The browser's context in which the window is; empty until it is asked for.
+    std::string context;
     bool admitted = false, prepared = false, pressed = false;
     int admissions = 0;
     TourReach reach;

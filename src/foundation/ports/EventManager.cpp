@@ -8,7 +8,7 @@ void EventManager::Reset() {
               onTourNodeChanged, onTourExtrasLoaded, onTourNodeFailed, onTourFullscreenEnter, onTourFullscreenExit,
               onTourTilesRequested, onTourTilesReady, onTourPlayerStateChanged, onTourVariableChanged, onVideoEvent,
               onWebEvent, onWebViewMessage, onGGInfoReady, onResetPanorama, onResetTour, onMenuShown, onMenuVoid,
-              onMenuClosed, onGrayscaleChanged, onOpened, onMediaShown, onAuthorError, onAnalytics);
+              onMenuClosed, onGrayscaleChanged, onNextVisitor, onOpened, onMediaShown, onAuthorError, onAnalytics);
 }
 
 } // namespace lumora

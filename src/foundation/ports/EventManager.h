@@ -30,6 +30,9 @@ public:
     static inline Event<> onGGInfoReady, onResetPanorama, onResetTour;
     static inline Event<> onMenuShown, onMenuVoid, onMenuClosed;
     static inline Event<bool> onGrayscaleChanged;
+    /// Somebody else uses this device now: they have said so, or a public screen has begun anew. The quiz is saved or
+    /// reported by now; whoever keeps anything else of a person forgets it. Who starts a tour again may be the same.
+    static inline Event<bool /*saidSo*/> onNextVisitor;
     /// Something has opened before the picture that wants to be read or used: a panel, a medium, a page or a text.
     static inline Event<> onOpened;
     /// The medium that a mark has opened is seen or heard now, or has failed and the user has been told. Raised once

@@ -29,6 +29,9 @@ public:
     virtual void GiveUp(const std::function<void()>& leave, const std::vector<std::string>& /*earlierTours*/ = {}) {
         leave();
     }
+    /// For the next visitor, where the open tour stays: its quiz ends with its report, and begins anew. So do those of
+    /// `earlierTours`.
+    virtual void BeginAnew(const std::vector<std::string>& /*earlierTours*/) {}
     virtual void SelectPoly(Object& /*polygon*/) {}
     virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}
 };

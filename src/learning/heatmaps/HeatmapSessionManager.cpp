@@ -51,10 +51,12 @@ void HeatmapSessionManager::Awake() {
     follow();
     EventManager::onResetPanorama.Add(*this, [this] { LeavePlace(); });
     EventManager::onMenuShown.Add(*this, [this] { Write(); });
-    EventManager::onResetTour.Add(*this, [this] {
+    auto endWay = [this] {
         LeavePlace();
         visits.clear();
-    });
+    };
+    EventManager::onResetTour.Add(*this, endWay);
+    EventManager::onNextVisitor.Add(*this, [endWay](bool) { endWay(); });
 }
 
 /// Whether a visitor is looking at the place itself now.

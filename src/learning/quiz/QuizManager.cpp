@@ -113,7 +113,7 @@ void QuizManager::Awake() {
     EventManager::onResetPanorama.Add(*this, [this] { AbandonQuestion(); });
     EventManager::onResetTour.Add(*this, [this] {
         ResetAll();
-        if (givingUp || StateManager::IsMenu()) Tell(onUserLeft);
+        if (givingUp || StateManager::IsMenu()) Tell(onLessonOver);
     });
     for (auto* name : {&preferences.chosenUserName, &preferences.serverUserName, &preferences.userName})
         name->onChange.Add(*this, [this](Scope) { FollowUserName(); });
@@ -399,7 +399,7 @@ void QuizManager::ResetAll() {
     DeleteSpentSnapshot();
     // A user who leaves in the middle may come back.
     stateStore.SaveSnapshotIfInProgress();
-    bool canGoOn = !givingUp && stateStore.IsResumeAllowed();
+    bool canGoOn = CanGoOnLater();
     stateStore.LeaveTour();
     leavingTour = true;
     if (run.session.IsRunning() && !canGoOn) EndQuiz();
@@ -422,19 +422,23 @@ bool QuizManager::HasAnswers() const {
 bool QuizManager::HasAnswersOfSettingsUser() const { return stateStore.FollowsSettings() && HasAnswers(); }
 
 void QuizManager::Rename(bool samePerson, const std::function<void()>& change) {
-    correctsName = samePerson;
+    isSamePerson = samePerson;
     change();
-    correctsName = false;
+    isSamePerson.reset();
+    // A tour without a quiz has variables, too.
+    if (!samePerson && !QuizAvailable() && !aside) RenewTour();
 }
 
 void QuizManager::FollowUserName() {
     if (!QuizAvailable() || !stateStore.IsForAnotherUser()) return;
-    if (correctsName) {
+    if (isSamePerson == true) {
         stateStore.FollowName();
         return Tell(OnQuizResumed); // a lesson remembers under this name that it isn't over
     }
     EndOpenQuestion();
     LeaveUser();
+    // Whoever gives a first name may have been here all along, and keeps what they have found.
+    if (isSamePerson == false) RenewTour();
     Resume();
 }
 
@@ -442,12 +446,18 @@ void QuizManager::FollowUserName() {
 void QuizManager::LeaveUser() {
     DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
-    if (run.session.IsRunning() && !stateStore.IsResumeAllowed()) EndQuiz();
+    if (run.session.IsRunning() && !CanGoOnLater()) EndQuiz();
     stateStore.LeaveTour();
     ResetScore();
     run = {};
     RestoreTimeLimit();
-    Tell(onUserLeft);
+    Tell(onLessonOver);
+}
+
+/// For the next person the tour is as if it had just been opened.
+void QuizManager::RenewTour() {
+    QuizStateStore::RestartVariables();
+    quizSettings.Initialize();
 }
 
 bool QuizManager::IsOtherName(const std::vector<std::string>& answer) const {
@@ -459,6 +469,7 @@ bool QuizManager::IsOtherName(const std::vector<std::string>& answer) const {
 void QuizManager::BeginFor(const std::string& name) {
     StopLookingBack();
     LeaveUser();
+    RenewTour();
     StartQuiz();
     TakeName(name, false);
     // It is about to be given, as after a new start.
@@ -661,6 +672,18 @@ void QuizManager::GiveUp(const std::function<void()>& leave, const std::vector<s
     if (QuizAvailable()) return;
     stateStore.ForgetTour(TourState::tour.Text());
     for (auto& tour : earlierTours) stateStore.ForgetTour(tour);
+}
+
+void QuizManager::BeginAnew(const std::vector<std::string>& earlierTours) {
+    if (aside) return;
+    EndOpenQuestion();
+    givingUp = leavingTour = true;
+    LeaveUser();
+    givingUp = leavingTour = false;
+    RenewTour();
+    for (auto& tour : earlierTours) stateStore.ForgetTour(tour);
+    stateStore.ForgetTour(TourState::tour.Text());
+    if (QuizAvailable()) Resume();
 }
 
 void QuizManager::SelectPoly(Object& polygon) {

@@ -56,8 +56,8 @@ public:
     /// During OnQuizEnded: whether the quiz ends only because the user leaves its tour.
     bool IsLeavingTour() const { return leavingTour; }
     /// Raised when the next answers may be somebody else's: the user has started again, or opened a tour from the menu,
-    /// or the settings have got another name.
-    static inline Event<> onUserLeft;
+    /// or the settings have got another name. For what else is kept of a person, there is EventManager::onNextVisitor.
+    static inline Event<> onLessonOver;
     static inline Event<QuestionMode> OnActiveQuestionModeChanged;
     /// Raised each time that the score is computed, changed or not.
     static inline Event<float /*points*/> onScore;
@@ -153,6 +153,7 @@ public:
     bool OpenQuestion(Object& hotspot) override;
     bool CloseQuestion() override;
     void GiveUp(const std::function<void()>& leave, const std::vector<std::string>& earlierTours = {}) override;
+    void BeginAnew(const std::vector<std::string>& earlierTours) override;
     void SelectPoly(Object& polygon) override;
     void ShowKeyboard(Object& inputField, std::string_view type) override;
 
@@ -201,6 +202,8 @@ private:
     void ResetAll();
     void FollowUserName();
     void LeaveUser();
+    void RenewTour();
+    bool CanGoOnLater() const { return !givingUp && stateStore.IsResumeAllowed(); }
     void TakeName(const std::string& name, bool isCorrection);
     /// Whether more than a name was answered, so that it matters whose the answers are.
     bool HasAnswers() const;
@@ -216,7 +219,9 @@ private:
     float toldScore = 0;
     float liveTotalScore = 0;
     std::string learner, activity;
-    bool resumed = false, leavingTour = false, givingUp = false, correctsName = false;
+    bool resumed = false, leavingTour = false, givingUp = false;
+    /// What the user has said, while the name in the settings changes.
+    std::optional<bool> isSamePerson;
 
     /// This user's quiz, while another user is watched.
     struct Aside {

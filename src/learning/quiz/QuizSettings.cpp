@@ -53,7 +53,7 @@ void PopulateReport(Report& report, const AuthoredJson& json) {
 
 void CompleteFormat(ReportFormat& format, std::string_view ofEdition) {
     if (format.columns.empty() && !Trim(ofEdition).empty()) format.SetFormatFromJson(ofEdition);
-    if (format.columns.empty()) format.SetFormatDefaults();
+    if (format.columns.empty() || format.areUsual) format.SetFormatDefaults();
 }
 
 } // namespace
@@ -67,6 +67,7 @@ void ReportFormat::SetFormatFromJson(std::string_view json) {
 }
 
 void ReportFormat::SetFormatDefaults() {
+    areUsual = true;
     columns = {{"TIMESTAMP", FormatUtc("%Y-%m-%dT%H:%M:%SZ")},
                {"USER_NAME", "$(*username)"},
                {"DEVICE_ID", "$(*lumo_device_id)"},

@@ -16,9 +16,12 @@ struct ReportColumn {
 /// The columns of a table with a row for each quiz.
 struct ReportFormat {
     std::vector<ReportColumn> columns;
+    /// They are those of SetFormatDefaults.
+    bool areUsual = false;
 
     /// Reads `{"columns": [{"name": ..., "value": ...}]}`. When that fails, the columns stay and the log says so.
     void SetFormatFromJson(std::string_view json);
+    /// One of them holds the time of this call.
     void SetFormatDefaults();
 };
 
@@ -59,7 +62,7 @@ struct QuizSettings {
     QuizSettings();
     /// Takes the tour's values. Throws at an invalid member, and keeps the ones before it.
     void Populate(const Json& block);
-    /// Call this afterwards: tables without columns get the edition's, else the usual ones.
+    /// Call this afterwards, and for each next user: tables without columns get the edition's, else the usual ones.
     void Initialize();
 
     std::string quizname;

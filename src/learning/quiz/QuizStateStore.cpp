@@ -278,6 +278,11 @@ std::optional<QuizSnapshot> QuizStateStore::ReadSnapshot() {
     return snapshot;
 }
 
+void QuizStateStore::RestartVariables() {
+    for (auto& name : SkinVariables::AllVariables())
+        if (BelongsInSnapshot(name)) SkinVariables::Restart(name);
+}
+
 void QuizStateStore::RemoveVariablesBut(const OrderedMap<QuizSnapshot::CustomVariableEntry>& kept) {
     for (auto& name : SkinVariables::AllVariables())
         if (BelongsInSnapshot(name) && !kept.Has(name)) SkinVariables::Remove(name);
@@ -294,7 +299,7 @@ void QuizStateStore::RestoreVariables() const {
         if (SkinVariables::HasVariable(name))
             SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
         else
-            SkinVariables::CreateVariable(name, entry.type, value);
+            SkinVariables::CreateForUser(name, entry.type, value);
     }
 }
 

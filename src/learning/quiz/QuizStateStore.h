@@ -45,6 +45,8 @@ public:
     QuizSnapshot BuildSnapshot() const;
     /// Keeps the answers that were given meanwhile.
     bool Restore(QuizSnapshot snapshot);
+    /// Returns the variables that would be saved to the values that the tour has given them.
+    static void RestartVariables();
     /// Takes away the variables that would be saved, but for these.
     static void RemoveVariablesBut(const OrderedMap<QuizSnapshot::CustomVariableEntry>& kept);
     /// The same as parts for another device, without what only this user may read.

@@ -1,6 +1,7 @@
 #include "learning/quiz/SamePerson.h"
 
 #include "engine/scene/World.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/preferences/TypedChange.h"
 #include "foundation/preferences/UserName.h"
 #include "learning/quiz/QuizManager.h"
@@ -53,7 +54,10 @@ void SamePerson::Ask(Decide newDecide) {
 }
 
 void SamePerson::Answer(std::optional<bool> same) {
-    if (auto answered = std::exchange(decide, nullptr)) answered(same);
+    auto answered = std::exchange(decide, nullptr);
+    if (!answered) return;
+    answered(same);
+    if (same == false) EventManager::onNextVisitor(true);
 }
 
 bool SamePerson::IsAsking() const { return decide && panel && panel->IsOpen(); }

@@ -68,7 +68,11 @@ void LessonReporterManager::Awake() {
         if (WhyUnheard() == "Credited") Warn("Credited"); // who only looks back need not know
     });
     QuizManager::OnQuizEnded.Add(*this, [this] { TellResult(); });
-    QuizManager::onUserLeft.Add(*this, [this] { EndLesson(); });
+    QuizManager::onLessonOver.Add(*this, [this] { EndLesson(); });
+    // Whoever says that they are somebody else may have connected just before.
+    EventManager::onNextVisitor.Add(*this, [this](bool saidSo) {
+        if (!saidSo) Disconnect();
+    });
     queue->onRefused.Add(*this, [this] {
         if (QuizManager::The().Clock().HasEnded()) Warn("Refused");
     });

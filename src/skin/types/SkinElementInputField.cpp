@@ -45,8 +45,6 @@ void SkinElementInputField::InitElement() {
     rawPlaceholder = style("--placeholder", element.elementDict.GetDictString("text"));
     inHotspot = bool(element.parentHotspot);
     varName = style("--input-var", inHotspot ? answerVariable : element.skin_id);
-    if (!inHotspot && !SkinVariables::HasVariable(varName))
-        SkinVariables::CreateVariable(varName, "text", Seal(Prefill()));
 
     Build();
     inputField->SetContent(FieldContentNamed(style("--content-type")));
@@ -117,6 +115,9 @@ void SkinElementInputField::ShowPlaceholder() {
 
 void SkinElementInputField::Refresh() {
     if (!inputField) return;
+    // The next visitor's may begin with another name.
+    if (!inHotspot && !SkinVariables::HasVariable(varName))
+        SkinVariables::CreateForUser(varName, "text", Seal(Prefill()));
     ShowPlaceholder();
     const CustomVariable* variable =
         inHotspot ? HotspotVariables::Find(Element(), varName) : SkinVariables::GetVariable(varName);

@@ -33,6 +33,8 @@ void LeaveTour(std::string_view wanted) {
 struct Store {
     template <class T> using Map = std::unordered_map<std::string, T>;
     Map<CustomVariable> variables;
+    /// The variables as the tour and the program have set them. What the user does changes only those above.
+    Map<CustomVariable> given;
     Map<std::function<std::string()>> live;
     Map<std::function<void(std::string_view)>> actions{{"lumo_cmd_exit", LeaveTour}};
     /// The names of the built-in variables, and of those among them that the skin has declared itself.
@@ -52,6 +54,7 @@ struct Store {
             variables[first.name] = CustomVariable::Make(first.name, first.type, first.initialValue);
             variables[first.name].readOnly = first.readOnly;
         }
+        given = variables;
     }
     const std::function<std::string()>* Live(std::string_view name) const {
         auto found = live.find(Lower(name));
@@ -154,6 +157,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
         ChangeScore(operation, value);
     else
         variable->Apply(operation, value);
+    if (forceOverwrite) TheStore().given[Lower(name)] = *variable;
 
     // A listener may have opened another tour, so the variable is looked up again.
     variable = TheStore().Find(name);
@@ -182,12 +186,19 @@ bool SkinVariables::CreateVariable(std::string_view name, std::string_view type,
         CustomVariable::Make(name, CustomVariable::ParseType(type), SkinPlaceholders::FormatSealed(value)));
 }
 
+bool SkinVariables::CreateForUser(std::string_view name, std::string_view type, std::string_view value) {
+    if (!CreateVariable(name, type, value)) return false;
+    TheStore().given.erase(Lower(name));
+    return true;
+}
+
 bool SkinVariables::SetVariable(CustomVariable variable) {
     std::string key = Lower(variable.name);
     if (TheStore().builtIn.contains(key)) {
         if (!SkinMayDeclare(key)) return false;
         TheStore().replaced.insert(key);
     }
+    TheStore().given[key] = variable;
     TheStore().variables[key] = std::move(variable);
     SkinEvents::InvokeEvent("variable", key);
     return true;
@@ -195,7 +206,17 @@ bool SkinVariables::SetVariable(CustomVariable variable) {
 
 void SkinVariables::Remove(std::string_view name) {
     std::string key = Lower(name);
-    if (!TheStore().builtIn.contains(key) && TheStore().variables.erase(key)) SkinEvents::InvokeEvent("variable", key);
+    if (TheStore().builtIn.contains(key) || !TheStore().variables.erase(key)) return;
+    TheStore().given.erase(key);
+    SkinEvents::InvokeEvent("variable", key);
+}
+
+void SkinVariables::Restart(std::string_view name) {
+    auto given = TheStore().given.find(Lower(name));
+    if (given == TheStore().given.end()) return Remove(name);
+    CustomVariable& variable = TheStore().variables[given->first];
+    std::string last = std::exchange(variable, given->second).SealedValue();
+    if (variable.SealedValue() != last) TellChange(variable.name);
 }
 
 void SkinVariables::SetLive(std::string_view name, std::function<std::string()> value) {

@@ -37,11 +37,15 @@ public:
     /// `type` is "text", "number" or "boolean". False, with a line in the log, when the name is taken or empty, or
     /// when there are too many.
     static bool CreateVariable(std::string_view name, std::string_view type, std::string_view value);
+    /// The same for one that comes from what the user does, such as a script's: Restart takes it away.
+    static bool CreateForUser(std::string_view name, std::string_view type, std::string_view value);
     /// Adds a variable of the skin, in place of any with that name. False for built-in variables that must stay as they
     /// are.
     static bool SetVariable(CustomVariable variable);
     /// Takes a variable away; built-in ones stay.
     static void Remove(std::string_view name);
+    /// For the next user: returns a variable to the value that the tour or the program has given it.
+    static void Restart(std::string_view name);
 
     /// Makes a variable ask for its value each time it is read. This outlives a tour. An empty function makes it a
     /// stored variable again.

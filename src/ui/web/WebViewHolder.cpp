@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
+#include "engine/web/Browser.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
@@ -48,6 +49,9 @@ void WebViewHolder::Awake() {
     if (!Claim(*this)) return;
     for (auto* event : {&EventManager::onResetPanorama, &EventManager::onResetTour, &EventManager::onMenuShown})
         event->Add(*this, [this] { HideWebView(false); });
+    EventManager::onNextVisitor.Add(*this, [](bool) {
+        if (auto* browser = Browser::Instance()) browser->ForgetVisitor();
+    });
 }
 
 WebViewHolder::Sizes WebViewHolder::SizesFor(std::string_view url) {
