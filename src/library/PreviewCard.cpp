@@ -188,7 +188,7 @@ void PreviewCard::ClickPlay() {
     TourXml opened = tour;
     if (isOnWeb && !facts.error && !facts.xmlFile.empty()) opened.xmlFile = facts.xmlFile;
     // A tour that is still open continues where the user left it.
-    if (opened.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu(true);
+    if (opened.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu();
     Navigator::Get().StartTour(opened.Where(), isOnWeb ? TourType::Online : TourType::Storage, true);
 }
 

@@ -40,7 +40,7 @@ Routine WayHome::GoBack() {
         if (!StateManager::IsMenu()) tours.ShowMenu(true);
         WayToOthers::ShowMenuPage(place.page);
     } else if (isOpen && StateManager::IsMenu()) {
-        tours.HideMenu(true);
+        tours.HideMenu();
     }
     auto stands = [] { return NodeState::extrasLoaded || NodeState::currentNodeId.empty(); };
     constexpr double longestWay = 60;

@@ -103,7 +103,7 @@ void WayToOthers::MatchPano(PlayerScript& user) {
     if (inMenu)
         ShowPageOf(user);
     else if (!nowhere && StateManager::IsMenu())
-        TourManager::The().HideMenu(true);
+        TourManager::The().HideMenu();
 }
 
 void WayToOthers::OpenPlaceOf(PlayerScript& user) {
@@ -130,7 +130,7 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user) {
     }
     if (sameTour && place.TourXml == failedTour) return;
     // The place would else open behind the menu.
-    if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu(true);
+    if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu();
     if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
     Log::Info("[WayToOthers MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
     if (sameTour && opened) return TourManager::The().OpenPanoramaFromSession(place.Node, place.Pan);

@@ -9,7 +9,6 @@
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
@@ -31,13 +30,7 @@ std::string Words(std::string_view term, const std::vector<std::string>& argumen
     return LanguageTools::GetTranslation(fmt::format("Arrival/{}", term), {}, arguments);
 }
 
-/// Visitors who are led have not chosen the file, so its place on their device means nothing to them.
-std::string TourFile() {
-    std::string file = TourState::loadingXmlPath + TourState::loadingXmlFile;
-    if (IsWebAddress(file) || !GuidedSession::Get().Status().client) return WithoutSecrets(file);
-    Path path = GetLocalUrl(file);
-    return (path.parent_path().filename() / path.filename()).string();
-}
+std::string TourFile() { return WithoutSecrets(TourState::loadingXmlPath + TourState::loadingXmlFile); }
 
 /// The skin's file for a script: it lies beside the script under the same name.
 std::string SkinOfScript(std::string script) {
@@ -85,8 +78,6 @@ void RecallVisits() {
     SkinLoadState::SetVisits(std::move(seen), {});
 }
 
-bool HasMenu() { return TourState::MenuAllowed() && !GuidedSession::Get().Status().client; }
-
 /// The folder in which a tour has to lie, for a tour that was not found in this device's own folders.
 std::string StorageHint(std::string_view file) {
     bool external = StorageManager::externalFound && file.find(StorageManager::externalStoragePath) != file.npos;
@@ -101,9 +92,9 @@ std::string StorageHint(std::string_view file) {
 std::string ExplainMissingTour(const Failure& error) {
     std::string file = TourFile();
     bool online = IsWebAddress(file);
-    if (online && (!HasMenu() || Customization::Get().appSettings.brandedVersion)) return Words("CheckWifi");
-    if (!HasMenu() && !GuidedSession::Get().Status().client && error.IsMissing())
-        return Words("NotFound", {file, StorageHint(file)});
+    if (online && (!TourState::MenuAllowed() || Customization::Get().appSettings.brandedVersion))
+        return Words("CheckWifi");
+    if (!TourState::MenuAllowed() && error.IsMissing()) return Words("NotFound", {file, StorageHint(file)});
     return Words("NotLoaded", {file, ReasonForUser(error)});
 }
 
@@ -162,7 +153,7 @@ void TourArrival::StayHere(std::string_view reason) const {
 }
 
 bool TourArrival::OnNothingToSee(const std::string& reason) const {
-    if (!HasMenu()) return false;
+    if (!TourState::MenuAllowed()) return false;
     TourFileLoader::Instance()->ResetLoader();
     LoadTourData::ResetTour();
     GiveUp(reason, true);
@@ -175,7 +166,7 @@ void TourArrival::GiveUp(const std::string& message, bool mayHelpToRepeat) const
     auto tryAgain = [node = first.node] {
         Navigator::Get().StartTour(TourState::tour, TourState::currentTourType, true, node);
     };
-    if (HasMenu()) {
+    if (TourState::MenuAllowed()) {
         Navigator::Get().ShowMenu(true);
         mayHelpToRepeat ? Dialogs::Get().ShowRetry(message, Words("Title"), tryAgain, true)
                         : ErrorManager::ShowError({.title = Words("Title"), .text = message, .ofPlace = true});

@@ -78,7 +78,7 @@ template <auto method, auto... arguments> bool AddMirrored(std::string_view name
     MethodTable::AddRepeatable<TourManager>("CloseIsolatedMedia",
                                             [](TourManager&, auto) { WayOut::CloseIsolatedMedia(); }),
     AddMirrored<&TourManager::ShowMenu, true>("ShowMenu"),
-    AddMirrored<&TourManager::HideMenu, true>("HideMenu"),
+    AddMirrored<&TourManager::HideMenu>("HideMenu"),
     AddMirrored<&TourManager::RestartTour>("RestartTour"),
     // For editions that have a control for it.
     MethodTable::Add<TourManager>("ShowQuitDialog", CallOn<&TourManager::ShowQuitDialog>),
@@ -209,7 +209,7 @@ void TourManager::Open(const Address& asked, TourType type, bool resetVisited, T
     TourState::SetTour(address);
     TourState::currentTourType = address.OnWeb() ? TourType::Online : TourType::Storage;
     TourState::currentTourStart = Time::Wall();
-    HideMenu(false);
+    HideMenu();
 
     arrival.Await(std::move(first));
     LoadingIndicator::Show();
@@ -225,7 +225,7 @@ Routine TourManager::OpenWhenInstalled(Path tour, std::function<void()> open) {
 void TourManager::OpenNewVersion(std::string_view address) {
     newVersion = address;
     firstTour->TakeNewVersion(address);
-    if (StateManager::IsTour()) HideMenu(false);
+    if (StateManager::IsTour()) HideMenu();
 }
 
 void TourManager::CallOffLoading() {
@@ -328,7 +328,7 @@ void TourManager::ShowMenu(bool fade) {
     EventManager::onMenuShown();
 }
 
-void TourManager::HideMenu(bool) {
+void TourManager::HideMenu() {
     next->ForgetVisitors(); // the user goes back to the open tour instead
     // The files of the tour that was open are gone: the visitor goes on at the same place of the new version.
     if (!newVersion.empty())
@@ -345,7 +345,7 @@ void TourManager::HideMenu(bool) {
 
 void TourManager::ToggleMenu() {
     if (StateManager::IsMenu() && NodeState::tourLoaded)
-        HideMenu(true);
+        HideMenu();
     else
         ShowMenu(true);
 }

@@ -59,7 +59,7 @@ public:
     // Menu and tour.
     bool GiveUpTour(const std::string& reason) override;
     void ShowMenu(bool fade) override;
-    void HideMenu(bool fade) override;
+    void HideMenu() override;
     void ToggleMenu();
 
     // The menu in a tour, and the end. For the way back, see WayOut.

@@ -11,6 +11,7 @@
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
 #include "hotspots/HotspotTools.h"
 #include "media/overlays/MediaOverlay.h"
 #include "skin/elements/SkinElement.h"
@@ -166,7 +167,7 @@ void LeaveMenu() {
     if (LumoraConfig::Get().backButtonUsesQuitDialog)
         TourManager::The().ShowQuitDialog();
     else if (NodeState::tourLoaded)
-        TourManager::The().HideMenu(true);
+        TourManager::The().HideMenu();
 }
 
 } // namespace

@@ -116,7 +116,7 @@ TEST_F(NextTourTest, ATourBehindTheMenuLeavesItsVisitorThere) {
     Session().ShowMenu(true);
     useMenu(70);
     EXPECT_TRUE(StateManager::IsMenu() && begun == 0);
-    EXPECT_TRUE(Begins([this] { Session().HideMenu(true); }, "a")) << "he is back in it";
+    EXPECT_TRUE(Begins([this] { Session().HideMenu(); }, "a")) << "he is back in it";
 
     Session().ShowMenu(true);
     server.Hang("/slow.xml");
@@ -166,7 +166,7 @@ TEST_F(NextTourTest, TheEndOfTheNoticeLeavesLaterMessages) {
     ClickCard("/slow.xml");
     world.Run(2);
     ViewMessage::ShowMessageAfterLoad("Something else", 20);
-    Session().HideMenu(true);
+    Session().HideMenu();
     world.Run(1);
     EXPECT_EQ(Plate(), "Something else");
 }

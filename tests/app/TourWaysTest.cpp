@@ -42,7 +42,7 @@ struct TourWays : PlayerTest, testing::WithParamInterface<TourWay> {
     void StarIt() {
         Session().ShowMenu(false);
         if (PreviewCard* card = FirstCard("Online")) card->SetFavorite(true);
-        Session().HideMenu(false);
+        Session().HideMenu();
     }
     void ComeBackToTheStar() {
         Session().ShowMenu(false);

@@ -13,7 +13,7 @@ namespace lumora {
 struct SessionStatus {
     bool available = false; ///< networking runs on this device
     bool joined = false;    ///< the local user has joined; the rest is about that user
-    bool guide = false, host = false, client = false;
+    bool guide = false, host = false;
     bool following = false, locked = false, locking = false;
     /// `viewed`: another user watches this one; `viewing`: this user watches another.
     bool viewed = false, viewing = false;

@@ -14,7 +14,8 @@
 
 namespace lumora {
 
-/// The open tour's quiz: its questions, clock and score. No other class decides when the quiz starts, ends and reports.
+/// The open tour's quiz: its questions, clock and score. No other class decides when the quiz starts, ends
+/// and reports; QuizStateStore only puts back the clock of a saved or watched one.
 class QuizManager : public Component, public Singleton<QuizManager>, public Quiz {
 public:
     /// Makes the quiz with all its parts. Call this after VRScript is made.

@@ -33,7 +33,10 @@ public:
 
     explicit SyncStateManager(NetworkManager& manager) : manager(manager) {}
     Ref<PlayerScript> localPlayer;
-    /// Asks the player for its state. Only the station does so.
+    void Awake() override;
+
+    // On the station.
+    /// Asks the player for its state.
     void RequestStateFromPlayer(const PlayerScript& player);
     /// Whether an answer has yet to come: it will hold whatever that user does until then.
     bool IsAwaitingState() const;
@@ -44,41 +47,36 @@ public:
     void Clear();
     void TakeBack();
 
-    /// Call this on the station for a user who has just been tied to a guide: what that guide has open opens there too,
-    /// once the user is in the same place. The user keeps the own answers.
+    /// Call this for a user who has just been tied to a guide: what that guide has open opens there too, once the user
+    /// is in the same place. The user keeps the own answers.
     void Welcome(PlayerScript& user);
-    /// Call this on the station when a guide begins the open tour anew for all: those whom the guide leads, and who are
-    /// away, do so when they come back.
+    /// Call this when a guide begins the open tour anew for all: those whom the guide leads, and who are away, do so
+    /// when they come back.
     void NoteNewBeginning(const PlayerScript& guide);
 
-    /// Tells the station whether this user, whom it views, reads the report of a quiz.
-    void TellWhetherReading(bool reads) const;
-
+    // On the device of a user who is led.
     /// Whether what the guide has open has come before the place in which it belongs.
     bool HoldsStates() const { return !early.empty(); }
 
-    void Awake() override;
+    // On the device whose state is asked for.
+    /// Tells the station whether this user, whom it views, reads the report of a quiz.
+    void TellWhetherReading(bool reads) const;
 
 private:
     using Send = std::function<void(const StateMessage&)>;
-    void Answer(const StateMessage& request);
-    Routine SendLocalState(StateReader reader, Send send);
-    void SendState(StateReader reader, const Send& send);
-    Routine ShowWhatIsOpen(Ref<PlayerScript> user);
+    NetworkManager& manager;
+    TourBeginning beginning;
+
+    // On the station.
+    void Apply(const Connection& from, const StateMessage& message);
+    void Show(const StateMessage& message);
     void ViewLocked(PlayerScript& user);
     Routine ViewAnew(Ref<PlayerScript> user);
     bool IsWithLeader(const PlayerScript& user) const;
-    void SendToLed(const PlayerScript& user, StateMessage message) const;
+    Routine ShowWhatIsOpen(Ref<PlayerScript> user);
     void HandOn(const Connection& from, const LeadersState& leaders);
-    void Apply(const Connection& from, const StateMessage& message);
-    void CatchUp(const StateMessage& message);
-    void CloseAll(const std::string& exceptQuestion);
-    void ShowEarlyOnes();
-    void Show(const StateMessage& message);
+    void SendToLed(const PlayerScript& user, StateMessage message) const;
 
-    NetworkManager& manager;
-    RoutineHandle answering;
-    TourBeginning beginning;
     /// What was open in the own user's place, and the tour to which that belongs.
     std::vector<ThingState> own;
     Address ownTour;
@@ -99,11 +97,24 @@ private:
     /// When a guide has last begun a tour anew for all: by the guide's device and the tour's shared address.
     std::map<std::pair<std::string, std::string>, double> newBeginnings;
     bool tourIsNew = false;
+
+    // On the device of a user who is led.
+    void CatchUp(const StateMessage& message);
+    void ShowEarlyOnes();
+    void CloseAll(const std::string& exceptQuestion);
+
     /// What a guide has open in the place that this device is still loading.
     std::vector<StateMessage> early;
     std::string earlyPlace;
     /// When the guide's class has begun the tour anew.
     std::optional<WallTime> classBegan;
+
+    // On the device whose state is asked for.
+    void Answer(const StateMessage& request);
+    Routine SendLocalState(StateReader reader, Send send);
+    void SendState(StateReader reader, const Send& send);
+
+    RoutineHandle answering;
 };
 
 } // namespace lumora

@@ -39,7 +39,7 @@ public:
     /// where there is no menu.
     virtual bool GiveUpTour(const std::string& /*reason*/) { return false; }
     virtual void ShowMenu(bool /*fade*/) {}
-    virtual void HideMenu(bool /*fade*/) {}
+    virtual void HideMenu() {}
     /// The open tour's menu, if it has one.
     virtual void ShowTourDialog() {}
     /// The same, or else the list of all tours. HasMenu: one of the two may open.

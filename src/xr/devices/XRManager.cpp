@@ -303,7 +303,7 @@ void XRManager::CheckVoid() {
     if (!NodeState::nodesLoading && timeInVoid > 10) {
         timeInVoid = 0;
         Log::Error("[XRManager CheckVoid] Camera too long in void while nodes have finished loading, hiding menu now");
-        Navigator::Get().HideMenu(true);
+        Navigator::Get().HideMenu();
     } else if (NodeState::nodesLoading && timeInVoid > 20 && !std::exchange(voidReported, true)) {
         Log::Error("[XRManager CheckVoid] Camera too long in void, loading takes > 20 seconds");
     }

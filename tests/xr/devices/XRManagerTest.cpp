@@ -107,7 +107,7 @@ TEST_F(XR, ATourThatWasOpenedInTheHeadsetLooksOnTheScreenAsItsAuthorWants) {
 
 TEST_F(XR, AViewerForgottenInTheDarkIsBroughtBack) {
     struct Answers : Navigator {
-        void HideMenu(bool) override { calls++; }
+        void HideMenu() override { calls++; }
         int calls = 0;
     } navigator;
     navigator.PlugIn();

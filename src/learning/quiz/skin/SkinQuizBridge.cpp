@@ -24,7 +24,7 @@ static std::string WithQuizPlaceholders(const std::string& text) {
 }
 
 /// The right answer as one text. What has to be typed is a word of the tour's language, and not a key.
-static std::string RightAnswer(const QuestionDefinition& asked) {
+static std::string RightAnswerInWords(const QuestionDefinition& asked) {
     if (!asked.Type().IsTyped() || !ProjectTranslation::HasTranslation(asked.writtenAnswer)) return asked.answer;
     Question translated;
     translated.SetAnswer(ProjectTranslation::GetTranslation(asked.writtenAnswer));
@@ -173,7 +173,7 @@ void SkinQuizBridge::OnOpened() {
     Set("status_text", "");
     if (!TheQuiz().CanBeAnswered(*question)) OnRefused();
     Set("review_mode", TheQuiz().IsReviewMode());
-    Set("correct_answer", TheQuiz().IsReviewMode() ? RightAnswer(asked) : "");
+    Set("correct_answer", TheQuiz().IsReviewMode() ? RightAnswerInWords(asked) : "");
     Set("active", true);
 
     TellInput(asked.Type().IsTyped() && !given.empty() ? given.front() : "");
@@ -239,7 +239,7 @@ void SkinQuizBridge::OnTranslated(const std::string& result) {
     if (!IsOpen()) return;
     if (!result.empty()) Set("result_text", result);
     if (IsAnswered()) return;
-    if (TheQuiz().IsReviewMode()) Set("correct_answer", RightAnswer(question->definition));
+    if (TheQuiz().IsReviewMode()) Set("correct_answer", RightAnswerInWords(question->definition));
     AnswerInput input = question->definition.Type().input;
     if (input == AnswerInput::Choices) FillCloner(AnswerKeys(), false);
     if (input == AnswerInput::Order) FillCloner(GetSelectedAnswer(), true);
