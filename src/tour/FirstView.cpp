@@ -12,7 +12,7 @@
 #include "hotspots/marks/HotspotMark.h"
 #include "hotspots/opened/DescriptionHandler.h"
 #include "panorama/MenuMark.h"
-#include "skin/SkinCover.h"
+#include "skin/ScreenRoom.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
@@ -35,7 +35,7 @@ namespace lumora {
 
 namespace {
 
-constexpr float margin = 24, menuButtonSize = 48, hintSpacing = 36, adviceMark = 32, adviceIcon = 24;
+constexpr float hintSpacing = 36, adviceMark = 32, adviceIcon = 24;
 /// In seconds: how long a place's name stays, how long the hint waits before it shows, and how long it stays at most.
 constexpr double placeStays = 4, hintWaits = 1.5, hintStays = 20;
 /// After turning by this many degrees, the viewer has understood how it works.
@@ -131,6 +131,7 @@ void FirstView::BuildMenuButton(Rectangle& canvas) {
     parts.button->AddColours(*parts.plate, colours);
     parts.button->onToggle.Add(*this, [] { TourManager::The().ToggleTourDialog(); });
     menuButton = parts.place->GetObject();
+    ScreenRoom::Add(*parts.place);
 }
 
 void FirstView::Advice::Build(const char* name, Rectangle& hint) {
@@ -353,10 +354,10 @@ void FirstView::MakeWayForSkin() {
     // A guide's list covers this corner, and the bar below it has another such button: so this one need not look for a
     // place.
     if (ScreenEdges::taken.x > 0) return void(button.SetPosition(glm::vec2(-margin)));
-    std::vector<Rect> covered = CoveredBySkin();
+    ScreenRoom left(button);
     auto isFree = [&](glm::vec2 place) {
         glm::vec2 size(menuButtonSize);
-        return IsFree(covered, screen, {screen.Local().Max() + place - size, size});
+        return left.IsFree(screen, {screen.Local().Max() + place - size, size});
     };
     // A place that is still free is kept: the button must not run away from a pointer that opens and closes the skin's
     // panels.

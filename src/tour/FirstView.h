@@ -17,6 +17,8 @@ public:
     static void Build();
     /// The width of an upright window in units, for these signs and their neighbours: wide enough for a long name.
     static constexpr float uprightWidth = 700;
+    /// The menu's button stands in the upper right corner, as far as this from both edges.
+    static constexpr float margin = 24, menuButtonSize = 48;
 
     void Awake() override;
     void Update() override;

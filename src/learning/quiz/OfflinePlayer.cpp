@@ -8,7 +8,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "learning/quiz/QuizManager.h"
-#include "skin/SkinCover.h"
+#include "skin/ScreenRoom.h"
 #include "state/skin/SkinLoadState.h"
 #include "tour/FirstView.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -17,7 +17,7 @@
 namespace lumora {
 
 /// The place relative to the upper right corner of the screen, beside the menu's button.
-static constexpr glm::vec2 home(-24 - 48 - 8, -24);
+static constexpr glm::vec2 home(-FirstView::margin - FirstView::menuButtonSize - 8, -FirstView::margin);
 
 void OfflinePlayer::Awake() {
     if (!Claim(*this)) return;
@@ -45,14 +45,15 @@ void OfflinePlayer::BuildPanel() {
     fit.width = fit.height = true;
     Rectangle& plate = *row.Get<Rectangle>();
     Look::AddSmallPlate(plate);
+    ScreenRoom::Add(plate);
     playerOfflinePanel = plate.GetObject().Add<CanvasGroup>();
     playerOfflinePanel->blocksRays = false;
     playerScore = Look::AddText("Points", plate, {}, Look::OneLine(Look::name));
     timeLeft = Look::AddText("Time", plate, {}, Look::OneLine(Look::text), Look::mist);
 }
 
-/// Beside the menu's button, or further down where a skin shows something there. A place that is free is kept, whatever
-/// panels the skin opens.
+/// Beside the menu's button, or further left or down where something else stands there. A place that is free is kept,
+/// whatever panels the skin opens.
 glm::vec2 OfflinePlayer::PlaceOnScreen(const Rectangle& plate) {
     constexpr float step = 8;
     constexpr double pause = 0.25;
@@ -60,13 +61,14 @@ glm::vec2 OfflinePlayer::PlaceOnScreen(const Rectangle& plate) {
     if (Time::UnscaledNow() < nextLookAtSkin) return plate.Position();
     nextLookAtSkin = Time::UnscaledNow() + pause;
     const Rectangle& screen = *canvas->Get<Rectangle>();
-    std::vector<Rect> covered = CoveredBySkin();
+    ScreenRoom left(plate);
     auto isFree = [&](glm::vec2 corner) {
-        return IsFree(covered, screen, {screen.Local().Max() + corner - plate.Size(), plate.Size()});
+        return left.IsFree(screen, {screen.Local().Max() + corner - plate.Size(), plate.Size()});
     };
     if (isFree(plate.Position())) return plate.Position();
-    for (glm::vec2 place = home; place.y > -screen.Size().y / 2; place.y -= step)
-        if (isFree(place)) return place;
+    for (float way = 0; way < screen.Size().y / 2; way += step)
+        for (glm::vec2 place : {home - glm::vec2(way, 0), home - glm::vec2(0, way)})
+            if (isFree(place)) return place;
     return home;
 }
 

@@ -17,7 +17,7 @@
 #include "session/LiveView.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/panels/SwitchLook.h"
-#include "skin/SkinCover.h"
+#include "skin/ScreenRoom.h"
 #include "skin/elements/SkinElement.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
@@ -85,6 +85,7 @@ void AlignTools::BuildTools() {
     BuildGuidePanel(*remoteCanvas);
     BuildPlayerPanel(*remoteCanvas);
     BuildJoinPanel(*remoteCanvas);
+    for (auto& bar : {guidePanel, playerPanel, joinPanel}) ScreenRoom::Add(*bar);
     BuildResetScorePanel(*remoteCanvas);
     BuildWatching(*remoteCanvas);
     userPanel = UsersPanel::Build(*remoteCanvas);
@@ -270,6 +271,13 @@ bool AlignTools::MouseHoldsBars() const {
     return hit->object->IsBelow(remoteCanvas->GetObject()) || (rests && hit->object->GetAbove<SkinElement>());
 }
 
+/// Two of the bars never stand together.
+const Rectangle* AlignTools::ShownBar() const {
+    for (auto& bar : {guidePanel, playerPanel, joinPanel})
+        if (bar->GetObject().Active()) return bar.Get();
+    return nullptr;
+}
+
 /// A tour's interface may have buttons of its own in the bars' place, or open something there. Bars that stand free
 /// stay, whatever opens and closes elsewhere, and so do those under the pointer. In the next place they may come back,
 /// and out of the middle of the picture as soon as there is room.
@@ -282,13 +290,12 @@ void AlignTools::MakeWayForSkin() {
     }
     if (Time::UnscaledNow() < nextLookAtSkin) return;
     nextLookAtSkin = Time::UnscaledNow() + pause;
-    std::vector<Rect> covered = CoveredBySkin();
+    const Rectangle* bar = ShownBar();
+    if (!bar) return;
+    ScreenRoom left(*bar);
     auto isFree = [&](glm::vec2 corner) {
-        return std::ranges::all_of(std::array{guidePanel, playerPanel, joinPanel}, [&](auto& bar) {
-            if (!bar->GetObject().Active()) return true;
-            float left = corner.x < 0 ? screen->Size().x + corner.x - bar->Size().x : corner.x;
-            return IsFree(covered, *screen, {screen->Local().min + glm::vec2(left, corner.y), bar->Size()});
-        });
+        float from = corner.x < 0 ? screen->Size().x + corner.x - bar->Size().x : corner.x;
+        return left.IsFree(*screen, {screen->Local().min + glm::vec2(from, corner.y), bar->Size()});
     };
     bool overPicture = barCorner.y > screen->Size().y / 4;
     bool moves = !MouseHoldsBars() && (inNewPlace || overPicture || !isFree(barCorner));
@@ -429,9 +436,7 @@ void AlignTools::ShowVisitorsTools() {
 /// Questions and descriptions must open beside the list and above the bar.
 void AlignTools::TellWhatIsTaken() const {
     bool list = userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
-    bool bar = std::ranges::any_of(std::array{guidePanel, playerPanel, joinPanel},
-                                   [](auto& panel) { return panel->GetObject().Active(); });
-    glm::vec2 taken(list && !IsNarrow() ? UsersPanel::width + listMargin : 0, bar ? barHeight + barCorner.y : 0);
+    glm::vec2 taken(list && !IsNarrow() ? UsersPanel::width + listMargin : 0, ShownBar() ? barHeight + barCorner.y : 0);
     if (watching->GetObject().Active() && WatchingStandsAbove()) taken.y += barGap + watching->Size().y;
     ScreenEdges::Take(stand != Stand::Screen ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));
 }

@@ -46,6 +46,7 @@ private:
     void AlignToViewer();
     void Gather(float bars, glm::vec2 list);
     void PlaceBars(glm::vec2 corner);
+    const Rectangle* ShownBar() const;
     void MakeWayForSkin();
     void ShowWords(bool on);
     void ShowWhatIsOn();

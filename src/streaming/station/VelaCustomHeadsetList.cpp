@@ -10,7 +10,7 @@
 #include "foundation/storage/VelaLogging.h"
 #include "session/panels/AlignTools.h"
 #include "session/panels/WindowsRemoteSettings.h"
-#include "skin/SkinCover.h"
+#include "skin/ScreenRoom.h"
 #include "state/tour/TourLists.h"
 #include "streaming/station/ManualHeadsetDialog.h"
 #include "streaming/station/VelaConnectionManager.h"
@@ -37,6 +37,7 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     handle.place->GetObject().GetOrAdd<FitContent>().width = true;
     auto& list = handle.place->GetObject().Parent()->Add<VelaCustomHeadsetList>();
     list.button = *handle.place;
+    ScreenRoom::Add(*handle.place);
     list.placeInTour = home;
     list.connection = &connection;
     list.discovery = &discovery;
@@ -92,8 +93,8 @@ void VelaCustomHeadsetList::MakeWayForSkin() {
     constexpr float step = 8;
     const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
     glm::vec2 size = button->Size(), corner(screen.Local().min.x, screen.Local().Max().y - size.y);
-    std::vector<Rect> covered = CoveredBySkin();
-    auto isFree = [&](glm::vec2 place) { return IsFree(covered, screen, {corner + place, size}); };
+    ScreenRoom left(*button);
+    auto isFree = [&](glm::vec2 place) { return left.IsFree(screen, {corner + place, size}); };
     if (isScrollViewVisible || isFree(placeInTour)) return;
     for (float way = 0; way < screen.Size().y / 2; way += step)
         for (glm::vec2 place : {home - glm::vec2(0, way), home + glm::vec2(way, 0)})
