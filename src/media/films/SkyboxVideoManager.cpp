@@ -27,6 +27,7 @@
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeState.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/dialogs/ViewMessage.h"
 #include "ui/look/Look.h"
 #include "ui/web/WebViewHolder.h"
@@ -294,20 +295,28 @@ MediaControlPanel& SkyboxVideoManager::Controls() {
     Rectangle& canvas = PanelCanvas::Create("PanoramaVideoControls", Look::ScreenOrder::Tour + 1);
     mediaControl = MediaControlPanel::Build(canvas, *panoMediaPlayer, false);
     mediaControl->onOpening.Add(*this, [this] { PlaceControls(); });
+    ScreenEdges::onChanged.Add(*mediaControl, [this] { PlaceOnScreen(); });
     return *mediaControl;
 }
 
 void SkyboxVideoManager::PlaceControls() {
-    constexpr float aboveScreenEdge = 24;
     auto& canvas = *mediaControl->GetObject().GetAbove<PanelCanvas>();
     canvas.Recentre();
-    Rectangle& place = *mediaControl->Get<Rectangle>();
     if (canvas.InWorld())
-        place.Pin({0.5f, 0.5f}, {0, canvas.HeightAt(-ViewDistances::panoControlAngle)}, MediaControlPanel::usualSize);
-    else
-        place.Pin({0.5f, 0}, {0, aboveScreenEdge},
-                  glm::min(MediaControlPanel::usualSize, canvas.Get<Rectangle>()->Size() - 2 * aboveScreenEdge));
+        mediaControl->Get<Rectangle>()->Pin({0.5f, 0.5f}, {0, canvas.HeightAt(-ViewDistances::panoControlAngle)},
+                                            MediaControlPanel::usualSize);
+    PlaceOnScreen();
     mediaControl->leavesAfter = GazeControl::timerActive ? 0 : MediaControlPanel::usualStay;
+}
+
+/// Beside a session's tools.
+void SkyboxVideoManager::PlaceOnScreen() {
+    constexpr float aboveEdge = 24;
+    auto& canvas = *mediaControl->GetObject().GetAbove<PanelCanvas>();
+    if (canvas.InWorld()) return;
+    glm::vec2 screen = canvas.Get<Rectangle>()->Size(), taken = ScreenEdges::taken * screen;
+    glm::vec2 size = glm::min(MediaControlPanel::usualSize, glm::max(screen - taken - 2 * aboveEdge, 100.0f));
+    mediaControl->Get<Rectangle>()->Pin({0.5f, 0}, {-taken.x / 2, taken.y + aboveEdge}, size);
 }
 
 // For scripts and the skin.

@@ -67,6 +67,7 @@ private:
     void SendSyncData();
     MediaControlPanel& Controls();
     void PlaceControls();
+    void PlaceOnScreen();
 
     Ref<VideoPlayer> panoMediaPlayer;
     Ref<PanoramaScreen> screen;
