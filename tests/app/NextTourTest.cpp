@@ -2,6 +2,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/ports/GuidedSession.h"
 #include "hotspots/HotspotVR.h"
+#include "state/skin/SkinVariables.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/dialogs/ViewMessage.h"
 
@@ -79,6 +80,29 @@ TEST_F(NextTourTest, APublicScreenBeginsAnewAlsoWithoutItsPictures) {
     Session().BeginAnew([] { return true; });
     EXPECT_TRUE(world.StepUntil([&] { return begun > before; })) << "the last visitor's answers would stay";
     EXPECT_TRUE(world.Logged("No picture of node a has come"));
+}
+
+TEST_F(NextTourTest, TheNextVisitorOfAPublicScreenIsToldOfOnceItHasBegunAnew) {
+    server.Serve("/pano.xml", {tourXml});
+    OnPublicScreen(server.Address("/pano.xml"));
+    ASSERT_TRUE(Shows("a"));
+    int visitors = 0;
+    Subscription count = EventManager::onNextVisitor.Add([&](bool saidSo) { visitors += saidSo ? 100 : 1; });
+    for (int status : {200, 503}) {
+        SCOPED_TRACE(status);
+        server.Serve("/pano.xml", {.body = tourXml, .status = status});
+        Session().OpenPanorama("b");
+        ASSERT_TRUE(Shows("b"));
+        SkinVariables::CreateForUser("found", "text", "key");
+        visitors = 0;
+        Session().BeginAnew([] { return false; });
+        world.Run(10);
+        EXPECT_EQ(visitors, 0) << "who comes back meanwhile goes on";
+        Session().BeginAnew([] { return true; });
+        ASSERT_TRUE(Shows("a"));
+        EXPECT_EQ(visitors, 1);
+        EXPECT_FALSE(SkinVariables::HasVariable("found"));
+    }
 }
 
 TEST_F(NextTourTest, WhatATourDoesByItselfDoesNotCallOffWhatItsVisitorWants) {

@@ -428,6 +428,23 @@ TEST_F(BrowserTest, APageThatAsksForALoginKeepsNoClicksFromTheNext) {
     EXPECT_TRUE(Says("clicked"));
 }
 
+TEST_F(BrowserTest, TheNextVisitorIsNotLoggedInAsTheLastOne) {
+    const std::string logIn = "document.cookie = 'user=Ann'; localStorage.user = 'Ann'",
+                      who = "document.cookie + localStorage.user";
+    ASSERT_TRUE(Opens("A book"));
+    Run(logIn);
+    ASSERT_TRUE(Opens("The same book"));
+    EXPECT_EQ(Run(who), "user=AnnAnn");
+    Browser::Get().ForgetVisitor();
+    EXPECT_EQ(Run(who), "user=AnnAnn") << "a page that stays open, such as a menu, is not disturbed";
+    WebView& other = WebView::Create("Other", Rectangle::Create("Beside", ground).Pin({0, 0}, {400, 0}, {400, 300}));
+    other.Load(Address::OfProgram(server.Address("/page.html")));
+    ASSERT_TRUE(Until([&] { return !other.Page().address.empty(); }));
+    auto answer = other.Page().Run(who);
+    ASSERT_TRUE(Until([&] { return answer.Ready(); }));
+    EXPECT_EQ(answer.Take(), "undefined");
+}
+
 TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
     auto failsWith = [&](PageFailure::Kind kind) {
         return Until([&] {

@@ -70,6 +70,17 @@ TEST_F(SkinStateTest, BuiltInVariablesAreLiveGuardedAndStartAnewWithEachTour) {
     SkinVariables::SetLive("lumo_quiz_scoremax", {});
 }
 
+TEST_F(SkinStateTest, TheNextUserGetsTheVariablesAsTheTourGaveThem) {
+    SkinVariables::CreateVariable("coins", "number", "1");
+    SkinVariables::CreateForUser("found", "text", "key");
+    for (auto* name : {"coins", "found", "lumo_show_polygons"}) Set(name, "0");
+    SkinVariables::SetVariableValue("lumo_is_connected", Operation::Set, "true", true); // by the program
+    for (auto& name : SkinVariables::AllVariables()) SkinVariables::Restart(name);
+    EXPECT_EQ(SkinVariables::GetValue("coins"), "1");
+    EXPECT_FALSE(SkinVariables::HasVariable("found"));
+    EXPECT_TRUE(SkinVariables::GetBool("lumo_show_polygons") && SkinVariables::GetBool("lumo_is_connected"));
+}
+
 TEST_F(SkinStateTest, TheScoreIsWhatTheQuestionsGaveAndWhatScriptsAdded) {
     SkinVariables::SetVariableValue("lumo_quiz_basescore", Operation::Set, "10", true);
     auto scores = [] {
