@@ -259,7 +259,7 @@ TEST_F(PanelsTest, WithoutControllersALockedVisitorReachesTheBarAndNothingElse) 
     mark.GetObject().Add<Button>().onClick.Add(mark, [&] { clicks++; });
     Control().ToggleGuideMode(*User(*anna));
     Host().isHost = false;
-    Object& bar = At(std::string(tools) + "Player");
+    Object& bar = *At("SessionTools/RemoteCanvas/Tools").Child("Player");
     auto press = [&](const Object& object, std::optional<Side> hand) {
         HeadsetState& now = script->next;
         glm::vec3 point = rig.offset->ToLocal(object.ToWorld({object.Get<Rectangle>()->Local().Centre(), 0}));
