@@ -49,11 +49,11 @@ TEST_F(InactivityResponseTest, OnlyATourThatNobodyUsesStartsAgain) {
 
 TEST_F(InactivityResponseTest, TheNextVisitorPointsAsTheOneBeforeCouldAtFirst) {
     preferences.gazeMode.Set(true);
-    EXPECT_TRUE(RestartsDespite([] {}));
+    EventManager::onNextVisitor(false);
     EXPECT_FALSE(preferences.gazeMode.Get()) << "a visitor's key has switched it on";
     preferences.gazeMode.Set(true);
     preferences.keepGazeMode.Set(true);
-    EXPECT_TRUE(RestartsDespite([] {}));
+    EventManager::onNextVisitor(false);
     EXPECT_TRUE(preferences.gazeMode.Get()) << "it was chosen in the settings";
 }
 

@@ -2,6 +2,7 @@
 
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/HotspotMark.h"
+#include "skin/ScreenRoom.h"
 #include "skin/SkinWorld.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
@@ -120,6 +121,13 @@ TEST_F(FirstViewTest, TheWayToTheMenuMakesRoomForASkinsControls) {
     EXPECT_EQ(upperRight.x, 1280 - 24);
     EXPECT_NEAR(upperRight.y, 720 - 100, 9);
     EXPECT_TRUE(pointers.AllAt(*pointers.MiddleOf(At(menuButton))).at(0).object->GetAbove<FirstView>());
+
+    const Rectangle &button = *At(menuButton).Get<Rectangle>(), &screen = *At("FirstView/Controls").Get<Rectangle>();
+    Rectangle& later = Rectangle::Create("Later", Canvas::CreateOnScreen("Others"), glm::vec2(48));
+    ScreenRoom::Add(later);
+    Rect place{screen.GetObject().ToLocal(button.WorldCorners()[0]), button.Size()};
+    EXPECT_FALSE(ScreenRoom(later).IsFree(screen, place)) << "it would cover the button";
+    EXPECT_TRUE(ScreenRoom(button).IsFree(screen, place)) << "the button itself may stay";
 }
 
 TEST_F(FirstViewTest, TheHintFitsANarrowWindowAndHangsBelowAHeadsetsEyes) {
