@@ -42,6 +42,7 @@ void ScrollView::OnPointerScroll(PointerEvent& event) {
 }
 
 void ScrollView::Update() {
+    MoveBy({0, 0}); // content that has become shorter comes back into sight
     Glide();
     RevealSelected();
     ShowBars();
@@ -134,14 +135,16 @@ void ScrollView::Reveal(const Rectangle& item) {
 
 glm::vec2 ScrollView::Allowed(glm::vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 
-/// Returns false when the content is at its end already.
+/// Moves content that is larger than the view, which it always fills. What fits stays where it is within the view.
+/// Returns false when the content is there already.
 bool ScrollView::MoveBy(glm::vec2 way) {
+    constexpr float rounding = 0.01f;
     if (!content) return false;
-    glm::vec2 corner = Corner(), hidden = HiddenSize();
-    glm::vec2 next = glm::clamp(corner + way, -hidden, glm::vec2(0));
+    glm::vec2 corner = Corner(), room = Get<Rectangle>()->Size() - content->Size();
     for (int axis : {0, 1})
-        if (hidden[axis] == 0) next[axis] = corner[axis];
-    if (next == corner) return false;
+        if (room[axis] >= 0) way[axis] = 0;
+    glm::vec2 next = glm::clamp(corner + way, glm::min(room, 0.0f), glm::max(room, 0.0f));
+    if (glm::distance(next, corner) < rounding) return false;
     content->SetPosition(content->Position() + next - corner);
     onScrolled(Normalised());
     return true;

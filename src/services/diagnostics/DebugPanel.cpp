@@ -35,9 +35,10 @@ void DebugPanel::Build() {
 void DebugPanel::Awake() {
     if (!Claim(*this)) return;
     constexpr glm::vec2 belowMenuButton{-24, -88};
-    panel = Look::AddPanelColumn("Panel", *Get<Rectangle>(), panelWidth).Pin({1, 1}, belowMenuButton, {panelWidth, 0});
-    BuildTools(*panel);
-    BuildList(*panel);
+    Rectangle& panel = Look::AddPanelColumn("Panel", *Get<Rectangle>(), panelWidth);
+    panel.Pin({1, 1}, belowMenuButton, {panelWidth, 0});
+    BuildTools(panel);
+    BuildList(panel);
     EventManager::onAuthorError.Add(*this, [this](auto& text) { AddError(text); });
     EventManager::onResetTour.Add(*this, [this] { ResetErrors(true); });
     EventManager::onResetPanorama.Add(*this, [this] {
@@ -109,9 +110,6 @@ void DebugPanel::FitRoom() {
     if (std::exchange(rowsHeight, needed) == needed) return;
     room->GetObject().Get<LayoutElement>()->preferred.y = std::min(needed, mostHeight);
     room->MarkDirty();
-    panel->LayOutNow();
-    // Rows that have become lower must not stay above their window.
-    needed <= mostHeight ? void(rows->SetPosition({0, 0})) : view->SetNormalised(view->Normalised());
 }
 
 void DebugPanel::Open(List list) {

@@ -39,7 +39,7 @@ private:
     void FitRoom();
     void ShowNewest();
 
-    Ref<Rectangle> panel, room, rows;
+    Ref<Rectangle> room, rows;
     Ref<ScrollView> view;
     Ref<VRButton> itemListButton, showAllItemsButton, showErrorsButton, reloadCurrentNodeButton;
     Ref<Object> errorIndicator;

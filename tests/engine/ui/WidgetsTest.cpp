@@ -257,6 +257,21 @@ TEST_F(ScrollTest, TakesPositionsFromOutside) {
     EXPECT_EQ(told, 3);
 }
 
+TEST_F(ScrollTest, WhatHasBecomeShorterIsSeenAgain) {
+    int told = 0;
+    auto counting = view.onScrolled.Add([&](glm::vec2) { told++; });
+    view.SetNormalised({0, 0}, false);
+    for (auto [height, top] : {std::pair(400.0f, 500.0f), {120, 300}}) { // the view reaches from 100 to 300
+        view.Content()->SetSizeOffset({100, height});
+        world.Run(0.1);
+        EXPECT_EQ(Top(), top);
+    }
+    EXPECT_EQ(told, 2);
+    view.Content()->SetPosition({0, -30});
+    world.Run(0.1);
+    EXPECT_EQ(Top(), 270) << "an author may place what fits anywhere";
+}
+
 TEST_F(ScrollTest, KeysScrollToWhatTheySelect) {
     Strike(Key::Tab);
     EXPECT_EQ(pointers.Selected(), &rows[0]->GetObject());
