@@ -87,11 +87,22 @@ TEST_F(DecorTest, ArrowsLeadTheShortWayToWhatAScriptOrAGuideWantsSeen) {
     }
     EXPECT_FALSE(Shows(Seen(), {30, 360}, hall)) << "it stands at the edge of the view";
 
-    guide.Show(PanTiltPoint(-170, 0, 1), false);
-    world.Run(1);
-    EXPECT_EQ(Arrows(), "Right");
-    TurnTo(-120);
-    EXPECT_EQ(Arrows(), "");
+    guide.Show(PanTiltPoint(-170, -30, 1), false);
+    struct {
+        float pan, up, viewAngle;
+        std::string_view side, why;
+    } views[]{{0, 0, 60, "Right", "the guide's place is behind the viewer"},
+              {-120, 0, 60, "Right", "it is just beyond the edge"},
+              {-130, 0, 60, "", "it is in sight"},
+              {-130, 0, 20, "Right", "the view is zoomed in"},
+              {130, 0, 60, "Left", "this way is shorter"},
+              {-165, 70, 60, "", "it is only further down"}};
+    for (auto& view : views) {
+        Camera::Main()->fieldOfView = view.viewAngle;
+        rig.head->SetRotation(Euler(-view.up, -view.pan, 0));
+        world.Run(1);
+        EXPECT_EQ(Arrows(), view.side) << view.why;
+    }
     guide.Hide(false);
 
     RunScript("attentionon(urn, 3)");

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
+#include "engine/graphics/Camera.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
@@ -24,6 +25,17 @@ glm::vec3 MiddleOf(const Object& element) {
     if (auto* area = visual->GetBelow<PolygonMesh>(true)) return area->Middle();
     auto* canvas = visual->GetBelow<Canvas>(true);
     return (canvas ? canvas->GetObject() : *visual).Position();
+}
+
+/// Whether a viewer must turn to the side to see what lies in this direction, `toRight` degrees beside the view.
+bool IsBeyondSides(glm::vec3 direction, float toRight) {
+    constexpr float seenInHeadset = 60, behind = 90;
+    const Camera* camera = Camera::Main();
+    float angle = std::abs(toRight);
+    if (XRManager::vrActive || !camera) return angle >= seenInHeadset;
+    glm::vec3 place = camera->WorldToScreen(camera->GetObject().Position() + direction);
+    // What lies ahead of a viewer who looks steeply up or down can still be behind the picture.
+    return place.z <= 0 ? angle >= behind : place.x < 0 || place.x > camera->PixelSize().x;
 }
 
 } // namespace
@@ -93,13 +105,14 @@ void AttentionArrows::AttentionOff() {
 void AttentionArrows::SetFocus(std::optional<glm::vec3> direction) { focus = direction; }
 
 void AttentionArrows::Update() {
-    constexpr float thresholdAngle = 30, focusAngle = 60, fadeSpeed = 10;
+    constexpr float thresholdAngle = 30, fadeSpeed = 10;
     std::optional<glm::vec3> aim = !StateManager::IsTour() ? std::nullopt : focus ? focus : target;
     if (!arrows[0].group && !aim) return;
     if (!arrows[0].group) BuildArrows();
     float toRight = aim ? WrapSigned(glm::degrees(std::atan2(aim->x, aim->z)) + GetCameraPan()) : 0;
+    bool leads = aim && (focus ? IsBeyondSides(*aim, toRight) : std::abs(toRight) >= thresholdAngle);
     for (int right : {0, 1}) {
-        bool shown = (right ? toRight : -toRight) >= (focus ? focusAngle : thresholdAngle);
+        bool shown = leads && (toRight > 0) == bool(right);
         CanvasGroup& group = *arrows[size_t(right)].group;
         group.alpha = glm::mix(group.alpha, float(shown), std::min(float(Time::Delta()) * fadeSpeed, 1.f));
         group.GetObject().SetActive(group.alpha > 0.01f);

@@ -20,7 +20,7 @@ public:
     /// seconds.
     void AttentionOn(float showTime, ElementControl& element);
     void AttentionOff();
-    /// A guide's direction has priority over a script's, and may lie further to the side before an arrow shows.
+    /// A guide's direction has priority over a script's. An arrow shows while it is out of sight to a side.
     void SetFocus(std::optional<glm::vec3> direction);
 
 private:
