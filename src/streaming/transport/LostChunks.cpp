@@ -19,7 +19,7 @@ constexpr int mostUnanswered = 5;
 
 void LostChunks::Take(std::string_view datagram) {
     auto chunk = layout.Parse(datagram);
-    if (!chunk) return;
+    if (!chunk || chunk->id >= ChunkLayout::ids) return;
     double now = Time::Real();
     int ahead = (chunk->id + ChunkLayout::ids - next) % ChunkLayout::ids;
     if (ahead >= ChunkLayout::ids - mostBehind && now - lastUsed < forgetting) return;

@@ -9,7 +9,9 @@ namespace lumora {
 
 /// Part of the protocol. No stream has this label.
 static constexpr uint16_t labelRequest = 102;
-static constexpr size_t mostAtOnce = 150;
+/// So many chunks are sent again for each new one. On a link that is no wider than the picture, more would only crowd
+/// it out.
+static constexpr double share = 0.75;
 
 void SentChunks::Keep(std::string chunk) {
     ByteReader reader(chunk);
@@ -22,9 +24,10 @@ void SentChunks::Keep(std::string chunk) {
     };
     while (!sent.empty() && isOld(sent.front())) sent.pop_front();
     sent.push_back({frame, offset, std::move(chunk)});
+    allowed = std::min(allowed + share, mostAtOnce);
 }
 
-std::vector<std::string> SentChunks::Find(std::string_view datagram) const {
+std::vector<std::string> SentChunks::Find(std::string_view datagram) {
     ByteReader reader(datagram);
     if (reader.U16() != labelRequest) return {};
     std::vector<Part> parts;
@@ -37,11 +40,13 @@ std::vector<std::string> SentChunks::Find(std::string_view datagram) const {
     std::vector<std::string> found;
     if (reader.Failed()) return found;
     for (const Sent& one : sent) {
-        if (found.size() == mostAtOnce) break;
-        if (std::ranges::any_of(parts, [&](const Part& part) {
+        if (allowed < 1) break;
+        if (std::ranges::none_of(parts, [&](const Part& part) {
                 return part.frame == one.frame && part.from <= one.offset && one.offset < part.to;
             }))
-            found.push_back(one.chunk);
+            continue;
+        found.push_back(one.chunk);
+        allowed--;
     }
     return found;
 }

@@ -16,9 +16,9 @@ public:
     static constexpr int frames = 30;
 
     void Keep(std::string chunk);
-    /// The chunks for which this datagram asks; none when it is no request. After an outage these are only the first
-    /// ones, so that they don't crowd out each other.
-    std::vector<std::string> Find(std::string_view datagram) const;
+    /// Returns the chunks for which this datagram asks, to be sent again; none when it is no request. Where too much is
+    /// lost, these are only the first ones, so that they crowd out neither each other nor the picture.
+    std::vector<std::string> Find(std::string_view datagram);
 
     /// The bytes of a frame from `from` to before `to`.
     struct Part {
@@ -37,6 +37,9 @@ private:
         std::string chunk;
     };
     std::deque<Sent> sent;
+    /// How many chunks may be sent again now. After a quiet time, so many may be at once.
+    static constexpr double mostAtOnce = 150;
+    double allowed = mostAtOnce;
 };
 
 } // namespace lumora

@@ -30,12 +30,14 @@ struct LostChunksTest : testing::Test {
                 for (const std::string& chunk : writer.Write(frame, std::string{0, 21, 0}, true)) {
                     headset.Keep(chunk);
                     Send(chunk);
+                    chunks++;
                 }
             }
             std::string request = station.Update();
             if (request.empty()) continue;
             requests++;
             if (!isOlder && !Loses()) answers = headset.Find(request);
+            chunksAgain += int(answers.size());
         }
     }
 
@@ -47,7 +49,7 @@ struct LostChunksTest : testing::Test {
     ChunkWriter writer{ChunkLayout::Video()};
     SentChunks headset;
     std::vector<std::string> answers;
-    int sent = 0, requests = 0;
+    int sent = 0, requests = 0, chunks = 0, chunksAgain = 0;
 
     ChunkReader reader{ChunkLayout::Video()};
     /// The frames that the station has read, by the numbers that they are filled with.
@@ -87,6 +89,24 @@ TEST_F(LostChunksTest, OfAnOlderHeadsetAreNotWaitedFor) {
     EXPECT_EQ(read.size(), before + 20);
     EXPECT_EQ(requests, asked);
     EXPECT_TRUE(std::ranges::is_sorted(read));
+}
+
+TEST_F(LostChunksTest, LeaveTheNextOnesRoomOnANarrowLink) {
+    loss = 0.6; // the picture is more than twice as wide
+    Stream(200);
+    EXPECT_LE(chunksAgain, 150 + chunks * 3 / 4);
+    loss = 0;
+    size_t before = read.size();
+    Stream(20);
+    EXPECT_GE(read.size(), before + 20);
+}
+
+TEST_F(LostChunksTest, AreNotAskedForByAnIdThatNoStreamHas) {
+    std::string forged = ChunkWriter(ChunkLayout::Video()).Write("x", std::string{0, 21, 0}, true).at(0);
+    forged[2] = forged[3] = char(0xff);
+    station.Take(forged);
+    Stream(10);
+    EXPECT_EQ(read.size(), 10u);
 }
 
 TEST_F(LostChunksTest, HoldUpNothingAfterAnOutage) {
