@@ -984,8 +984,9 @@ TEST_F(SessionTest, TheStationTellsItsAddressInTheNetworkThatItHasJoinedLater) {
 }
 
 TEST_F(SessionTest, ADeviceThatWasCutOffTakesItsPlaceAgain) {
-    auto anna = Join("Anna"), nameless = Join("Ben", "");
+    auto anna = Join("Anna"), nameless = Join("Ben", ""), copied = Join("Dora");
     uint32_t before = anna->id;
+    User(*copied)->Owner()->address = "192.168.1.7";
     for (int i = 0; i < 100; i++) { // Anna's device sends nothing
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
         world.Step();
@@ -993,7 +994,8 @@ TEST_F(SessionTest, ADeviceThatWasCutOffTakesItsPlaceAgain) {
     auto again = Join("Anna"), other = Join("Cem", "");
     EXPECT_EQ(Control().GetPlayerScript(before), nullptr);
     EXPECT_TRUE(User(*nameless)) << "an empty serial number is no one's own";
-    EXPECT_EQ(Control().GetPlayers().size(), 4u);
+    EXPECT_TRUE(User(*copied)) << "both computers were copied from one disk";
+    EXPECT_EQ(Control().GetPlayers().size(), 5u);
 }
 
 TEST_F(SessionTest, WhoHasLeftGoesOnAloneAlsoAfterBeingCutOff) {

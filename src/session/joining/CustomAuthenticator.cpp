@@ -117,12 +117,14 @@ void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const Aut
 }
 
 /// Removes an earlier connection of the same device, which may come back before the loss of its connection was noticed.
+/// Computers that were copied from one disk share their serial number, and one that loads a tour may be silent, too.
 void CustomAuthenticator::MakeWayFor(const Connection& connection, const std::string& serial) {
     if (serial.empty()) return; // without a serial, another device could be removed
     std::vector<int> dead;
     for (auto& [id, other] : manager.Connections())
         if (auto known = connectionAuthInfo.find(id); id && id != connection.id && known != connectionAuthInfo.end() &&
                                                       known->second.authSerial == serial &&
+                                                      other->address == connection.address &&
                                                       manager.SilenceOf(*other) > silenceOfTheDead)
             dead.push_back(id);
     for (int id : dead) manager.Drop(id);
