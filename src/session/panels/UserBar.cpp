@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/ui/ScrollView.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
@@ -224,7 +225,15 @@ void UserBar::ShowPanoInfo(bool enable) {
         row->userButton.button->SetChosen(shown);
         if (!shown) row->CloseResetRequest();
     }
-    if (enable) UpdateButtons();
+    if (!enable) return;
+    UpdateButtons();
+    StartRoutine(ScrollToAll());
+}
+
+/// Brings what has opened below the name into sight. The list has grown by then, and often has room for it.
+Routine UserBar::ScrollToAll() {
+    for (int frames = 0; frames < 2; frames++) co_await NextFrame();
+    if (auto* list = GetObject().GetAbove<ScrollView>()) list->Reveal(*Get<Rectangle>());
 }
 
 void UserBar::TogglePanoInfo() { ShowPanoInfo(!panoInfoPanel->GetObject().Active()); }
@@ -264,7 +273,9 @@ void UserBar::GotoPlayerPanorama() {
 
 void UserBar::ResetScoreRequest() {
     PlayerScript* local = OwnUser();
-    if (local && (player == local || local->isGuide)) resetConfirm->GetObject().SetActive(true);
+    if (!local || (player != local && !local->isGuide)) return;
+    resetConfirm->GetObject().SetActive(true);
+    StartRoutine(ScrollToAll());
 }
 
 void UserBar::ResetScore() {

@@ -45,6 +45,7 @@ private:
     void BuildRadar(Rectangle& row);
     void BuildInfo(Rectangle& column);
     void BuildResetConfirm(Rectangle& column);
+    Routine ScrollToAll();
     void UpdateRadar();
     std::string PlaceName(Whereabouts where) const;
     std::vector<UserBar*> AllRows() const;
