@@ -74,7 +74,14 @@ RemoteControl& RemoteControl::Build(NetworkManager& manager) {
     });
     if (Customization::Get().appSettings.allowMicrophone)
         control.voiceChat = Object::Create("VoiceChat").Add<VoiceChat>(manager);
-    if (control.voiceChat) control.voiceChat->maySpeak = MaySpeak, control.voiceChat->mayListen = MayListen;
+    if (VoiceChat* chat = control.voiceChat.Get()) {
+        chat->maySpeak = MaySpeak;
+        chat->mayListen = MayListen;
+        chat->onNoMicrophone.Add(control, [&control] {
+            control.MuteMic(true);
+            ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Session/NoMicrophone"), 5);
+        });
+    }
     return control;
 }
 

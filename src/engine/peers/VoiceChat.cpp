@@ -123,10 +123,7 @@ void VoiceChat::Silence() {
 
 void VoiceChat::Update() {
     bool wanted = !muted && triggerEnabled && manager.ClientActive();
-    if (std::exchange(open, wanted) != wanted) {
-        recorded.clear();
-        wanted ? void(microphone->Open()) : microphone->Close();
-    }
+    if (open != wanted) OpenMicrophone(wanted);
     if (open) {
         Pace::Stir(); // words leave with each frame
         Listen();
@@ -143,6 +140,15 @@ void VoiceChat::Update() {
 }
 
 // The voice of this user.
+
+void VoiceChat::OpenMicrophone(bool on) {
+    recorded.clear();
+    if (!on) microphone->Close();
+    open = on && microphone->Open();
+    if (open == on) return;
+    muted = true;
+    onNoMicrophone();
+}
 
 bool VoiceChat::Speaks() const { return Time::Real() < speakingUntil; }
 

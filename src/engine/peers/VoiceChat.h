@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/ByteReader.h"
+#include "engine/base/Event.h"
 #include "engine/peers/Microphone.h"
 #include "engine/scene/Component.h"
 #include "engine/sound/OpusCodec.h"
@@ -41,6 +42,8 @@ public:
     void SetDeafened(bool on);
     /// Off: the session lets this user not speak, whatever the user wants.
     void SetTriggerEnabled(bool on) { triggerEnabled = on; }
+    /// Raised when this user wants to speak and no microphone opens. The user is muted again.
+    Event<> onNoMicrophone;
 
     /// Set by the server: whether this device may speak under this name.
     std::function<bool(const Connection& from, std::string_view name)> maySpeak;
@@ -63,6 +66,7 @@ public:
 private:
     struct Speaker;
 
+    void OpenMicrophone(bool on);
     bool Speaks() const;
     void Listen();
     void Say(std::span<const float> block);

@@ -10,7 +10,7 @@ namespace {
 /// Gives a tone while it is open.
 struct ToneMicrophone : Microphone {
     explicit ToneMicrophone(bool& open) : open(open) {}
-    bool Open() override { return open = true; }
+    bool Open() override { return open = works; }
     void Close() override { open = false; }
     std::vector<float> Read() override {
         std::vector<float> samples(open ? size_t(Time::Delta() * SoundFeed::sampleRate) : 0);
@@ -19,6 +19,7 @@ struct ToneMicrophone : Microphone {
         return samples;
     }
     bool& open;
+    static inline bool works = true;
     size_t place = 0;
 };
 
@@ -64,6 +65,18 @@ TEST(VoicesTest, EverybodyHearsWhoMaySpeak) {
     anna.voice->SetTriggerEnabled(false);
     world.Run(1);
     EXPECT_FALSE(anna.open || station.voice->FindState(name)->speaking);
+
+    ToneMicrophone::works = false;
+    int told = 0;
+    auto counting = anna.voice->onNoMicrophone.Add([&] { told++; });
+    anna.voice->SetTriggerEnabled(true);
+    world.Run(0.5);
+    EXPECT_TRUE(anna.voice->IsMuted()) << "nobody would hear her";
+    EXPECT_EQ(told, 1);
+    ToneMicrophone::works = true;
+    anna.voice->SetMuted(false);
+    world.Run(0.1);
+    EXPECT_TRUE(anna.open);
 }
 
 } // namespace
