@@ -351,7 +351,7 @@ void AlignTools::Update() {
     // screen, unless they are those that a visitor sees.
     bool watches = watching->GetObject().Active();
     bool overMenu = StateManager::IsMenu() && (TourLists::currentMenu != "Settings" || watches);
-    screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu + 1 : Look::ScreenOrder::Remote;
+    screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu + 2 : Look::ScreenOrder::Remote;
     ShowVisitorsTools();
     if (hasWords) widthWithWords = guidePanel->Size().x;
     bool fits = widthWithWords <= screen->Size().x - 2 * screenMargin;

@@ -65,7 +65,7 @@ static void BuildStationSide(Object& object, VelaNetworkManager& manager) {
     auto& live = object.Add<LivePicture>(manager, connection, agreement, panel.GetPicture());
     // In the menu, the list of headsets opens over that of the visitors.
     Rectangle& toolCanvas =
-        AddCanvas("HeadsetsCanvas", Look::ScreenOrder::Remote - 1, Look::ScreenOrder::Menu + 2, object);
+        AddCanvas("HeadsetsCanvas", Look::ScreenOrder::Remote - 1, Look::ScreenOrder::Menu + 3, object);
     VelaCustomHeadsetList::Build(toolCanvas, connection, discovery, ManualHeadsetDialog::Build(discovery));
     auto& diagnostics = VelaConnectionDiagnostics::Build(toolCanvas, {manager, connection, agreement, live});
     panel.SetTools(live, VelaEncoderSettingsUI::Build(agreement, manager), diagnostics);
