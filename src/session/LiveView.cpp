@@ -61,6 +61,9 @@ void LiveView::Awake() {
     if (!Claim(*this)) return;
     SetEnabled(false); // disabled until there is a session
     wayHome = GetObject().Add<WayHome>();
+    PlayerScript::onStatusChanged.Add(*this, [this](PlayerScript& user) {
+        if (viewingPlayer == &user) reconnectToPlayerName = user.Name(); // it may be another one now
+    });
     manager.ReceiveOnServer<LiveClick>([this](auto& from, auto& click) { OnLiveClickServer(from, click); });
     manager.ReceiveOnClient<LiveClick>([this](auto& click) { OnLiveClickClient(click); });
     manager.ReceiveOnServer<LiveVideoSync>([this](auto& from, auto& sync) { OnVideoSyncServer(from, sync); });

@@ -97,6 +97,11 @@ PlayerScript::PlayerScript() {
     CmdTourNodePanChange.Does([this](TourNodePan place) { tourNodePan = std::move(place); });
     CmdSetQuestionMode.Does([this](QuestionMode mode) { hasQuestion = mode != QuestionMode::None; });
     CmdSetGaze.Does([this](bool on) { usesGaze = on; });
+    CmdSetName.Does([this](const std::string& name) {
+        PlayerDetails details = *playerDetails;
+        details.playerName = CutUtf16(name, longestName);
+        playerDetails = std::move(details);
+    });
     ListenToValues();
 }
 
@@ -128,8 +133,6 @@ void PlayerScript::OnStartServer() {
         .autoJoin = request->second.authAutoJoin,
     };
     if (Owner()->IsHost()) {
-        details.playerName = preferences.serverUserName.Get();
-        if (details.playerName.empty()) details.playerName = preferences.serverUserNameDefault.Get();
         for (auto* role : {&isHost, &isGuide, &isViewer}) *role = true;
     } else {
         isGuide = Customization::Get().appSessionSettings.nameMakesGuide && SoundsLikeGuide(details.playerName);
@@ -143,7 +146,7 @@ void PlayerScript::OnStartServer() {
 
 void PlayerScript::Start() {
     GetObject().SetName(playerDetails->deviceSerial);
-    playerLaserMimic->GetBelow<LaserMimic>(true)->SetName(Name());
+    OnNameChanged();
     if (!IsLocalPlayer()) return;
     XRManager::The().xrActiveStateChange.Add(*this, [this](bool active) { CmdSetVRActive(active); });
     CmdSetVRActive(XRManager::vrActive);
@@ -160,6 +163,7 @@ void PlayerScript::OnStartClient() {
 void PlayerScript::BecomeLocalUser() {
     Control().localPlayer = LiveView::The().localPlayer = SyncStateManager::The().localPlayer = this;
     isViewed = true;
+    toldName = Name();
     if (Control().voiceChat) {
         CmdSetVoiceId(Control().voiceChat->LocalPlayerName());
         Control().MuteMic(true);
@@ -189,6 +193,8 @@ void PlayerScript::Update() {
     if (!clientStarted) return;
     if (!IsLocalPlayer()) return ShowLaserMimic(ShowsLaser());
     if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
+    // The device has joined by itself before its next user types a name.
+    if (auto name = CustomAuthenticator::OwnName(isHost); toldName != name) CmdSetName(toldName = name);
     if (LiveView::The().IsAway()) return; // this is another user's page
     std::string page = WayToOthers::OwnMenuPage();
     if (toldMenu != page) CmdMenuActive(toldMenu = page);
@@ -234,6 +240,9 @@ template <class T, class F> void PlayerScript::WhenChanged(Replicated<T>& value,
 }
 
 void PlayerScript::ListenToValues() {
+    playerDetails.OnChange([this](auto&, auto&) {
+        if (clientStarted) OnNameChanged();
+    });
     isJoined.OnChange([this](bool, bool) {
         if (clientStarted) TellWhatChanged();
     });
@@ -270,6 +279,11 @@ void PlayerScript::TellWhatChanged() {
                        &PlayerScript::OnMenuActiveChanged, &PlayerScript::OnMicAllowed, &PlayerScript::OnScoreChanged,
                        &PlayerScript::OnGazeChanged, &PlayerScript::OnTourNodePanChanged})
         (this->*react)();
+}
+
+void PlayerScript::OnNameChanged() {
+    playerLaserMimic->GetBelow<LaserMimic>(true)->SetName(Name());
+    onStatusChanged(*this);
 }
 
 void PlayerScript::OnJoinOrGuideChanged() {

@@ -91,6 +91,8 @@ public:
     Command<TourNodePan> CmdTourNodePanChange{this, "CmdTourNodePanChange"}; ///< has gone to another place
     Command<QuestionMode> CmdSetQuestionMode{this, "CmdSetQuestionMode"};    ///< opened or closed a question
     Command<bool> CmdSetGaze{this, "CmdSetGaze"};                            ///< clicks by looking, or no longer
+    /// Has another name now. Whether a name makes a guide is decided on joining. Older stations keep the first one.
+    Command<std::string> CmdSetName{this, "CmdSetName"};
 
     /// Makes a new user below "NetworkPlayers", with the objects that others see.
     static PlayerScript& Build();
@@ -125,8 +127,8 @@ public:
     // For the list of users.
     /// Raised when all values are there, and when the user leaves.
     static inline Event<PlayerScript&> onUserStarted, onUserStopped;
-    /// Raised when a value in the user's row has changed: follows, locks, is viewed, has a question, takes part, or the
-    /// score.
+    /// Raised when a value in the user's row has changed: follows, locks, is viewed, has a question, takes part, the
+    /// name, or the score.
     static inline Event<PlayerScript&> onStatusChanged;
     /// Raised when roles or places have changed, and so the actions that are possible for each user.
     static inline Event<> onRolesChanged;
@@ -146,6 +148,7 @@ private:
     /// Calls `react` only once the user has started on this device, and takes part.
     template <class T, class F> void WhenChanged(Replicated<T>& value, F react);
 
+    void OnNameChanged();
     void OnJoinOrGuideChanged();
     bool ShowsLaser() const;
     void OnBroadcastLaserChanged();
@@ -163,9 +166,9 @@ private:
     /// Travels as the head does. Its height is the angle of the view.
     Ref<Object> playerZoomMimic;
     bool clientStarted = false;
-    /// The value that the server got last.
+    /// The values that the server got last.
     bool toldGaze = true;
-    std::string toldMenu;
+    std::string toldMenu, toldName;
 };
 
 } // namespace lumora

@@ -55,12 +55,17 @@ void CustomAuthenticator::OnClientAuthenticate() {
     manager.SendToServer(StationQuestion{question});
 }
 
-void CustomAuthenticator::AskToJoin(std::string code) {
-    std::string name = preferences.chosenUserName.Get();
+std::string CustomAuthenticator::OwnName(bool atStation) {
+    std::string chosen = (atStation ? preferences.serverUserName : preferences.chosenUserName).Get();
+    if (!chosen.empty()) return chosen;
+    if (atStation) return preferences.serverUserNameDefault.Get();
     bool known = Consent::ToData() && !AppInfo::userName.empty() && AppInfo::userName != "UNKNOWN";
-    if (name.empty()) name = known ? AppInfo::userName : NameOfVisitor();
+    return known ? AppInfo::userName : NameOfVisitor();
+}
+
+void CustomAuthenticator::AskToJoin(std::string code) {
     manager.SendToServer(AuthRequestMessage{
-        .authUsername = name,
+        .authUsername = OwnName(manager.ServerActive()),
         .authProjectCode = std::move(code),
         .authSerial = IdOfVisitor(),
         .authVersion = AppInfo::appVersionCode,

@@ -55,6 +55,8 @@ public:
     void Awake() override;
     /// On a player: call this once the station has been reached.
     void OnClientAuthenticate();
+    /// The name by which the others know this device's user.
+    static std::string OwnName(bool atStation);
     /// On the station: forgets a device that has gone.
     static void Forget(const Connection& connection);
 

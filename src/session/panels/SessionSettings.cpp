@@ -2,9 +2,11 @@
 
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/preferences/Preferences.h"
 #include "library/settings/SettingsPages.h"
 #include "session/StartNetwork.h"
+#include "session/joining/CustomAuthenticator.h"
 
 namespace lumora {
 
@@ -35,7 +37,9 @@ static void FillVisitor(SettingsPage& page) {
     page.AddButton("Disconnect", "Session/LeaveRow", "Settings/Disconnect",
                    [&network] { network.DisconnectFromServer(); })
         .OnlyWhile(connected);
-    AddTextRow(page, preferences.chosenUserName, "Session/YourName");
+    AddTextRow(page, preferences.chosenUserName, "Session/YourName").Show([] {
+        return LanguageTools::GetTranslation("Session/NameForGuide", {}, {CustomAuthenticator::OwnName(false)});
+    });
     if (LumoraConfig::Get().viewerMode == ViewerMode::Player)
         page.AddSwitch(preferences.autoConnect, "Session/ByItself").Explain("Session/ByItselfSmall");
     page.AddSwitch(preferences.autoDetect, "Session/Detect").Explain("Session/DetectSmall");

@@ -91,7 +91,7 @@ void UserBar::BuildRow(Rectangle& column) {
                                   {statusIcon, Look::white},
                                   {scoreText, Look::white}})
         userButton.button->AddColours(*label, {atRest, Look::ink, Look::ink, atRest, atRest});
-    usernameText->SetText(Replace(player->ShownName(), "* ", ""));
+    ShowName();
     ShowScore();
 }
 
@@ -180,6 +180,7 @@ void UserBar::UpdateStatusIcons() {
     statusIcon->SetText(asks ? "?" : icon);
 }
 
+void UserBar::ShowName() { usernameText->SetText(Replace(player->ShownName(), "* ", "")); }
 void UserBar::ShowScore() { scoreText->SetText(std::to_string(*player->score)); }
 
 void UserBar::Update() {

@@ -25,6 +25,7 @@ public:
     /// Call this after a change of roles, of places, or of the viewed user.
     void UpdateButtons();
     void UpdateStatusIcons();
+    void ShowName();
     void ShowScore();
 
     /// Shows the actions for the visitor. They are open in only one row at a time.

@@ -59,6 +59,7 @@ void UsersPanel::Listen() {
     PlayerScript::onStatusChanged.Add(*this, [this](PlayerScript& player) {
         UserBar* row = RowOf(player);
         if (!row) return;
+        row->ShowName();
         row->UpdateStatusIcons();
         row->ShowScore();
         row->UpdateButtons();

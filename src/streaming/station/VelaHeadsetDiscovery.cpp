@@ -57,7 +57,8 @@ bool VelaCustomHeadsetInfo::HasTwin() const {
 
 void VelaHeadsetDiscovery::Awake() {
     if (!Claim(*this)) return;
-    PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& visitor) { TakeName(visitor); });
+    for (auto* event : {&PlayerScript::onUserStarted, &PlayerScript::onStatusChanged})
+        event->Add(*this, [this](PlayerScript& visitor) { TakeName(visitor); });
     for (auto& entry : ManualHeadsetStorage::GetAll())
         RegisterManualHeadset(VelaCustomHeadsetInfo::CreateManual(entry));
 }

@@ -1,6 +1,7 @@
 #include "session/SessionWorld.h"
 
 #include "engine/sound/SoundMixer.h"
+#include "engine/ui/ScrollView.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "learning/quiz/dialog/QuestionCanvas.h"
 #include "media/overlays/MediaOverlay.h"
@@ -71,6 +72,41 @@ TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
     EXPECT_EQ(*User(*ben)->score, 7) << "it is asked first";
     Press(RowOf(*ben), "Yes");
     EXPECT_EQ(*User(*ben)->score, 0);
+}
+
+TEST_F(PanelsTest, WhoeverSitsDownNextHasTheNameThatIsTypedThen) {
+    auto anna = Join("Anna");
+    LiveView::The().ViewUser(User(*anna));
+    anna->Command(anna->id, "CmdSetName", std::string("Guide Berta"));
+    auto& row = *RowOf(*anna).GetObject().FindBelow("Name")->Get<Label>();
+    ASSERT_TRUE(Until([&] { return row.Text() == "Guide Berta"; }, {anna.get()}));
+    EXPECT_EQ(LiveView::The().reconnectToPlayerName, "Guide Berta") << "her view goes on after an outage";
+    EXPECT_FALSE(User(*anna)->isGuide) << "that is decided on joining";
+
+    preferences.serverUserName.SetForThisRun("Ms Smith");
+    world.Run(0.1);
+    EXPECT_EQ(Host().Name(), "Ms Smith");
+    preferences.serverUserName.SetForThisRun("");
+    world.Run(0.1);
+    EXPECT_EQ(Host().ShownName(), "Guide");
+}
+
+TEST_F(PanelsTest, WhatOpensBelowTheLastNameIsSeenAndSoIsEverybodyWhoStays) {
+    std::vector<std::unique_ptr<LightVisitor>> visitors;
+    for (int i = 0; i < 12; i++) visitors.push_back(Join(fmt::format("Visitor {}", i), fmt::format("S-{}", i)));
+    Object& view = At(std::string(tools) + "Users/View");
+    view.Get<ScrollView>()->SetNormalised({0, 0});
+    UserBar& last = RowOf(*visitors.back());
+    for (auto [pressed, opened] : {std::pair("Row", "ResetScore"), {"ResetScore", "Yes"}}) {
+        Press(last, pressed);
+        EXPECT_GE(Corner(*last.GetObject().FindBelow(opened), 0).y, Corner(view, 0).y) << opened;
+    }
+
+    visitors.resize(3);
+    ASSERT_TRUE(Until([] { return Control().GetPlayers().size() == 4; }, {}));
+    world.Run(0.1);
+    EXPECT_LE(Corner(RowOf(*visitors[0]).GetObject(), 2).y, Corner(view, 2).y + 0.01f);
+    EXPECT_EQ(At(std::string(tools) + "Users/Header/Heading").Get<Label>()->Text(), "3 visitors");
 }
 
 TEST_F(PanelsTest, NobodyIsLedToATourThatAHeadsetsPictureCovers) {
