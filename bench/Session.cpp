@@ -5,6 +5,7 @@
 #include "session/joining/CustomNetworkManager.h"
 #include "support/LightVisitor.h"
 
+#include <ctime>
 #include <thread>
 
 using namespace lumora;
@@ -12,6 +13,14 @@ using namespace lumora;
 namespace {
 
 constexpr int many = 50;
+
+/// The seconds for which this thread has worked. Other programs and the drawing itself, which waits for the graphics
+/// card, would cover the difference that visitors make.
+double WorkTime() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+}
 
 /// The guide's station with one visitor, then with many. All turn their heads.
 struct SessionTrial {
@@ -56,14 +65,15 @@ private:
         turned = Time::Real();
         for (auto& visitor : visitors) visitor->Turn(float(turned) * 40);
     }
-    /// The seconds that the station's frame takes.
+    /// The seconds for which the station works on a frame.
     double Frame() {
         Turn();
         for (auto& visitor : visitors) visitor->Step();
         std::this_thread::sleep_for(std::chrono::milliseconds(2)); // real visitors have their own machines
-        double start = Time::Real();
+        Renderer::Forget(); // else the usual frame would be one that is drawn in some runs, and left out in others
+        double start = WorkTime();
         World::Get().Step();
-        return Time::Real() - start;
+        return WorkTime() - start;
     }
     Figures Measure() {
         auto& manager = CustomNetworkManager::The();
