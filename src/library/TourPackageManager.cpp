@@ -242,6 +242,7 @@ Routine TourPackageManager::Install(const TourPackage& package, Outcome& outcome
     Log::Info("[TourPackageManager] Installed {} in {}", name, package.target.string());
     if (!package.earlierFolder.empty() && package.earlierFolder != package.target)
         DiscardedFolders::Discard(package.earlierFolder);
+    ComingTours::NoteFolder(package.earlierFolder.filename(), package.target.filename());
     LeadToNewVersion(package, *tour);
     StorageIndex::The().FoldersChanged();
     onInstalled();

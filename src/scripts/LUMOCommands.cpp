@@ -15,6 +15,7 @@
 #include "scripts/ScriptReader.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/ComingTours.h"
 #include "state/tour/Navigator.h"
 
 #include <algorithm>
@@ -109,7 +110,7 @@ void AddMediaCommands() {
 Address TourNamed(const std::string& written) {
     if (written.find("://") != written.npos) return TourState::Named(written);
     Address stored = TourState::Named("storage://" + written);
-    if (stored && !LocalFileMissing(stored.Text())) return stored;
+    if (stored && !LocalFileMissing(ComingTours::LatestPlace(stored.Text()))) return stored;
     Address beside = TourState::Named(written);
     return beside ? beside : stored;
 }
@@ -122,7 +123,8 @@ std::string MistakeInTour(const Parameters& parameters) {
         return fmt::format("\"starttour\" needs a tour's XML file, and not \"{}\"", named);
     Address tour = TourNamed(named);
     if (!tour) return fmt::format("the tour \"{}\" lies outside this one's folder and the folder for tours", named);
-    return LocalFileMissing(tour.Text()) ? fmt::format("there is no tour \"{}\"", named) : std::string();
+    bool isMissing = LocalFileMissing(ComingTours::LatestPlace(tour.Text()));
+    return isMissing ? fmt::format("there is no tour \"{}\"", named) : std::string();
 }
 
 void StartTour(ElementControl* caller, const Parameters& parameters) {

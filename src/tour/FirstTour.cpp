@@ -33,7 +33,7 @@ constexpr double headsetTimeout = 30;
 /// The places below the folder for tours in which a tour may lie that is stored under this path. One that came as a
 /// package lies in "Tours", and with earlier players one folder deeper.
 std::vector<std::string> PlacesOfStored(const std::string& path) {
-    const std::string packaged = "Tours/";
+    const std::string packaged(ComingTours::packaged);
     std::vector<std::string> places{path, packaged + path};
     size_t deeper = path.find('/', packaged.size());
     if (path.starts_with(packaged) && deeper != path.npos) places.push_back(packaged + path.substr(deeper + 1));
@@ -46,7 +46,7 @@ std::string FindStoredTour(const std::string& path) {
     if (path.empty()) return {};
     for (const std::string& place : PlacesOfStored(path))
         for (auto* scheme : {"storageext://", "storage://"}) {
-            std::string address = FullUrl(scheme + place, {});
+            std::string address = ComingTours::LatestPlace(FullUrl(scheme + place, {}));
             if (!address.starts_with(AppInfo::filePrefix) || LocalFileMissing(address)) continue;
             std::error_code problem;
             bool isFolder = !address.ends_with('/') && std::filesystem::is_directory(GetLocalUrl(address), problem);

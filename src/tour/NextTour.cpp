@@ -40,10 +40,10 @@ struct Refusal {
 Routine Read(Address asked, std::string node, bool mayBeDark, TourFiles& files, Refusal& refusal) {
     auto refuse = [&refusal](const Failure& reason) { refusal = {reason, ReasonForUser(reason)}; };
     refusal = {};
-    Address tour = NextTour::Resolve(asked);
+    if (Address coming = NextTour::Resolve(asked); coming.OnDisk()) co_await ComingTours::Await(coming.File());
+    Address tour = NextTour::Resolve(asked); // the newer version may have another folder
     // Where a mark may not lead to its tour, there is no address.
     if (!tour) co_return refuse({Failure::Kind::OutsideFolder});
-    if (tour.OnDisk()) co_await ComingTours::Await(tour.File());
     co_await TourFileLoader::Fetch(tour, files);
     if (!files.tour.Ok()) co_return refuse(files.tour.error);
     if (files.refusal) co_return refuse(files.refusal);
@@ -85,7 +85,7 @@ Address NextTour::Resolve(const Address& asked, TourType type) {
             Address::OfTour(AppInfo::filePrefix + StorageManager::internalStoragePath).Named(asked.Text()).Text());
     // A link may name a local tour with escapes or in another letter case. Its pages are only found by its real path.
     std::error_code problem;
-    Path found = asked.File();
+    Path found = asked.ServedAt(ComingTours::LatestPlace(asked.Text())).File();
     return std::filesystem::exists(found, problem) ? asked.ServedAt(AppInfo::filePrefix + found.string()) : asked;
 }
 

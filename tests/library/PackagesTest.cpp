@@ -5,6 +5,7 @@
 #include "foundation/language/LanguageParameters.h"
 #include "library/LibraryWorld.h"
 #include "library/TourMemory.h"
+#include "state/tour/ComingTours.h"
 #include "support/Archives.h"
 #include "support/FullDisk.h"
 #include "support/WebServer.h"
@@ -171,6 +172,27 @@ TEST_F(PackagesTest, TheOpenTourAndItsCardLeadIntoANewerVersion) {
     EXPECT_TRUE(Shows("New") && world.StepUntil([&] { return HasPicture(0) && width() == 16; }));
     EXPECT_EQ(newVersion, "file://" + (content / "Tours/a-2/pano.xml").string());
     EXPECT_FALSE(exists(content / "Tours/a"));
+}
+
+TEST_F(PackagesTest, WhoeverNamesAnEarlierFolderOfATourFindsItsNewestVersion) {
+    auto place = [this](const std::string& folder) {
+        return "file://" + (content / "Tours" / folder / "pano.xml").string();
+    };
+    std::vector<std::string> folders;
+    for (auto* folder : {"hall", "hall-2", "hall-3", "hall", "hall-2"}) {
+        // A package has changed when its size has.
+        Put("a.zip", {{folder + std::string("/pano.xml"), TourText(std::string(1 + 9 * folders.size(), 'x'))}});
+        folders.empty() ? OpenMenu("Storage") : Menu().GetStorage();
+        ASSERT_TRUE(Finishes());
+        folders.push_back(folder);
+        for (auto& earlier : folders) EXPECT_EQ(ComingTours::LatestPlace(place(earlier)), place(folder));
+    }
+    EXPECT_EQ(ComingTours::LatestPlace(place("yard")), place("yard"));
+    Put("b.zip", {{"hall/pano.xml", TourText("Another")}});
+    Menu().GetStorage();
+    ASSERT_TRUE(Finishes());
+    remove_all(content / "Tours/hall");
+    EXPECT_EQ(ComingTours::LatestPlace(place("hall")), place("hall")) << "the name was the other tour's by then";
 }
 
 TEST_F(PackagesTest, APublicScreenWithoutAMenuTakesANewerVersionWhenNobodyIsThere) {

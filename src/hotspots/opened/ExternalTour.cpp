@@ -67,10 +67,11 @@ Routine ExternalTour::FindTourXML(Ref<ExternalTour> mark, bool byTour, Address& 
         const Ref<ExternalTour> mark;
     };
     std::optional<Notice> notice(mark);
-    const Address asked = std::exchange(tour, {});
+    Address asked = std::exchange(tour, {});
     if (asked.OnDisk()) {
         co_await ComingTours::Await(asked.File());
         if (ComingTours::Has(asked.File())) co_return; // the visitor did not want to wait
+        asked = asked.ServedAt(ComingTours::LatestPlace(asked.Text()));
     }
     FoundTourFile found{asked, {}};
     if (asked.Ending() == "xml")

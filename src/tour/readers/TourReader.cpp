@@ -103,7 +103,7 @@ std::string DeadEnd(const Record& hotspot) {
         return fmt::format("a node's id stands in braces, \"{{{}}}\"", url);
     if (HotspotModes::tour.IsOf(hotspot) && hotspot["x_url"].empty() && !IsWebAddress(hotspot["url"]))
         return fmt::format("\"{}\" lies outside the tour's folder and the folder for tours", hotspot["url"]);
-    if (HotspotModes::tour.IsOf(hotspot) && LacksTour(hotspot["x_url"]) &&
+    if (HotspotModes::tour.IsOf(hotspot) && LacksTour(ComingTours::LatestPlace(hotspot["x_url"])) &&
         !ComingTours::Has(GetLocalUrl(hotspot["x_url"])))
         return fmt::format("there is no file \"{}\"", hotspot["url"]);
     return {};
