@@ -1,6 +1,8 @@
 #include "tour/NextTour.h"
 
 #include "engine/base/Clock.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/ui/InputField.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/AppInfo.h"
@@ -10,6 +12,7 @@
 #include "panorama/Sights.h"
 #include "state/tour/ComingTours.h"
 #include "state/tour/NodeState.h"
+#include "tour/WayOut.h"
 #include "tour/readers/TourReader.h"
 #include "ui/dialogs/ViewMessage.h"
 
@@ -55,6 +58,20 @@ Routine Read(Address asked, std::string node, bool mayBeDark, TourFiles& files, 
     if (found.empty() && (dark.MayPass() || !mayBeDark)) refusal = {dark, WhyDark(dark)};
 }
 
+/// Whether a guide leads this device, or its user watches a visitor. `byThem`: what is on its way is their own click,
+/// which opens here, too.
+bool IsLed(bool byThem) {
+    SessionStatus session = GuidedSession::Get().Status();
+    return session.following || ((GuideHoldsControls() || session.viewing) && !byThem);
+}
+
+/// Whether somebody types into a field of the tour's interface, whose words would be lost.
+bool IsTyping() {
+    Object* chosen = Pointers::Get().Selected();
+    auto* field = chosen ? chosen->Get<InputField>() : nullptr;
+    return field && field->Active();
+}
+
 /// Tells that a tour is loading, as a slow server must not look like a dead mark.
 class Notice {
 public:
@@ -93,9 +110,9 @@ void NextTour::Want(Wish wanted) {
     Way& way = wanted.by == AskedBy::Visitor ? visitors : others;
     const Wish& last = way.wish;
     if (way.going.Running() && wanted.by == last.by && wanted.node == last.node && wanted.tour() == last.tour()) return;
-    if (!others.going.Running()) lastUse = Time::UnscaledNow();
     way.going.Stop();
     way.wish = wanted;
+    way.since = Time::UnscaledNow();
     way.going = StartRoutine(Go(std::move(wanted)));
 }
 
@@ -105,20 +122,20 @@ void NextTour::Forget() {
 }
 
 void NextTour::Update() {
-    if (others.going.Running() && devices.Now()) lastUse = Time::UnscaledNow();
-    for (Way* way : {&visitors, &others}) {
-        if (!way->going.Running()) continue;
-        SessionStatus session = GuidedSession::Get().Status();
-        // What the guide himself has clicked opens here, too, and so does what a watched visitor clicks.
-        bool isTheirs = way->wish.reach == GuidedSession::Reach::Repeated;
-        if (session.following || ((GuideHoldsControls() || session.viewing) && !isTheirs)) way->going.Stop();
-    }
+    if (devices.Now()) lastUse = Time::UnscaledNow();
+    if (IsAwaited() && IsLed(visitors.wish.reach == GuidedSession::Reach::Repeated)) visitors.going.Stop();
 }
 
 bool NextTour::IsFree() const {
-    constexpr double untilNobodyIsThere = 60;
-    bool isUsed = Time::UnscaledNow() - lastUse < untilNobodyIsThere;
-    return !IsAwaited() && !(StateManager::IsMenu() && isUsed);
+    constexpr double late = 5, untilNobodyIsThere = 60;
+    if (IsAwaited() || IsLed(false)) return false;
+    // Whoever wants a tour for nobody looks for visitors himself.
+    if (others.wish.by == AskedBy::Nobody) return true;
+    double now = Time::UnscaledNow();
+    // What a tour opens in time comes as its author wants it.
+    bool isLate = now - others.since > late;
+    bool isBusy = StateManager::IsMenu() || (isLate && (WayOut::IsAnythingOpen() || IsTyping()));
+    return !isBusy || now - lastUse > untilNobodyIsThere;
 }
 
 Routine NextTour::Go(Wish asked) {

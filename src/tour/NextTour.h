@@ -34,8 +34,10 @@ public:
         /// The tour opens as a part of the present action.
         GuidedSession::Reach reach = GuidedSession::Everywhere::Now();
     };
-    /// A visitor's last wish counts. What nobody has clicked waits until that has opened or failed, and until the menu
-    /// is closed, or nobody has used it for a minute. The same wish again changes nothing.
+    /// A visitor's last wish counts. What nobody has clicked waits until that has opened or failed, and until no guide
+    /// leads this device. What the tour wants waits for whoever is in the menu, too, and what then comes late for
+    /// whoever reads, watches or types; but for no one who has used nothing for a minute. The same wish again changes
+    /// nothing.
     void Want(Wish wanted);
     /// Whether a visitor waits for a tour.
     bool IsAwaited() const { return visitors.going.Running(); }
@@ -46,20 +48,20 @@ public:
     /// The address in a form that can be fetched; empty when it leaves its folder, or points into a package.
     static Address Resolve(const Address& asked, TourType type = TourType::Storage);
 
-    /// A guide who leads this device by now has priority, and a visitor whom its user watches.
+    /// A guide who leads this device by now has priority over its visitor, and so has a visitor whom its user watches.
     void Update() override;
 
 private:
     struct Way {
         Wish wish;
         RoutineHandle going;
+        double since = 0;
     };
     Routine Go(Wish asked);
     /// Whether a tour that nobody has clicked may take the place of the open one.
     bool IsFree() const;
 
     Way visitors, others;
-    /// Followed while a tour waits that nobody has clicked.
     DeviceUse devices;
     double lastUse = 0;
 };

@@ -187,6 +187,10 @@ void WayOut::ExitIsolatedOrToggleMenu() {
     if (!CloseForemost()) LeavePlace();
 }
 
+bool WayOut::IsAnythingOpen() {
+    return std::ranges::any_of(kinds, [](auto& kind) { return kind.owner != Kind::Skin && kind.foremost(); });
+}
+
 bool WayOut::CloseForemost() {
     const Kind* front = nullptr;
     const Object* frontObject = nullptr;

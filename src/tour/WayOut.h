@@ -14,6 +14,8 @@ public:
     /// Set by the menu: leaves a panel that is open there. True when there was one.
     static inline std::function<bool()> leaveMenuPanel;
 
+    /// Whether a medium, a text, a page, a question or the tour's menu is open over the place.
+    static bool IsAnythingOpen();
     /// Closes what lies in front of the place; false when nothing is open there that this device's user may close.
     static bool CloseForemost();
     /// Closes all that the user has opened over the place, but neither questions nor messages.

@@ -5,6 +5,7 @@
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 namespace {
@@ -152,6 +153,36 @@ TEST_F(NextTourTest, ATourBehindTheMenuLeavesItsVisitorThere) {
     world.Run(45);
     EXPECT_TRUE(StateManager::IsMenu());
     EXPECT_TRUE(Begins([] {}, "a")) << "nobody is there";
+}
+
+TEST_F(NextTourTest, WhatATourWantsAndComesLateWaitsForWhoeverReadsOrTypes) {
+    Customization::Get().appSettings.menuEnabled = false;
+    std::string leadsOn = ThatDoes("wait(3);startTour(" + server.Address("/next.xml") + ");");
+    std::string text = "<hotspots><hotspot id='text' skinid='' description='Some words'/></hotspots></panorama>";
+    auto clickText = [] {
+        for (auto* mark : NodeObjects::All<HotspotVR>())
+            if (mark->hotspotId == "text") mark->MyClick();
+    };
+    auto useScreen = [this](int seconds) {
+        for (int i = 0; i < seconds; i++) world.input.MoveMouse({5 + i % 2, 5}), world.Run(1);
+    };
+    auto& field = Look::AddField("Field", Rectangle::Create("Form", Object::Create("Canvas")), 100);
+    for (auto& [begins, ends] : {std::pair<std::function<void()>, std::function<void()>>(clickText, clickText),
+                                 {[&] { field.Activate(); }, [] { Pointers::Get().Select(nullptr); }}}) {
+        server.Serve("/next.xml", {.status = 503});
+        StartAtHome(Replace(leadsOn, "</panorama>", text));
+        world.Run(9);
+        begins();
+        server.Serve("/next.xml", {tourXml});
+        useScreen(70);
+        EXPECT_EQ(begun, 0);
+        ends();
+        EXPECT_TRUE(world.StepUntil([&] { return begun > 0; }, 5)) << "he looks around";
+    }
+
+    StartAtHome(Replace(leadsOn, "</panorama>", text));
+    clickText();
+    EXPECT_TRUE(world.StepUntil([&] { return begun > 0; }, 5)) << "it comes in time";
 }
 
 TEST_F(NextTourTest, TheSameCardAgainDoesNotBeginAnew) {
