@@ -13,6 +13,7 @@
 #include "media/sound/AudioPlayerControl.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "tour/FirstTour.h"
 #include "tour/FirstView.h"
 
 namespace lumora {
@@ -32,6 +33,14 @@ bool AnythingPlays() {
            std::ranges::any_of(world.All<WebView>(), [](WebView* view) { return view->Page().plays; });
 }
 
+/// Whether all may stay as it is, whoever comes next. Where the program starts with a tour that was named for that, the
+/// menu is no beginning.
+bool IsSpared() {
+    SessionStatus session = GuidedSession::Get().Status();
+    if (session.guide || session.following) return true;
+    return StateManager::IsMenu() ? !FirstTour::IsNamed() : !StateManager::IsTour() || !NodeState::tourLoaded;
+}
+
 double Patience() { return 60 * preferences.inactivityTime.Get(); }
 
 } // namespace
@@ -49,11 +58,9 @@ void InactivityResponse::Awake() {
 void InactivityResponse::OnEnable() { lastUse = lastSign = Time::UnscaledNow(); }
 
 void InactivityResponse::Update() {
-    SessionStatus session = GuidedSession::Get().Status();
-    bool spared = !StateManager::IsTour() || !NodeState::tourLoaded || session.guide || session.following;
     double now = Time::UnscaledNow();
     bool used = devices.Now();
-    if (used || spared) lastUse = lastSign = now;
+    if (used || IsSpared()) lastUse = lastSign = now;
     if (used && std::exchange(awaitsVisitor, false) && FirstView::Instance()) FirstView::The().ShowHintAgain();
     if (SomebodyListens()) lastSign = now;
     if (!(Patience() > 0) || now - lastSign < Patience()) return;

@@ -7,7 +7,7 @@ namespace lumora {
 
 /// Begins anew when nobody has used the player for some minutes, so that the next visitor sees the first tour's start,
 /// can point at it as the one before could at first, and is told how to look around. New packages are installed before
-/// that.
+/// that. The menu is left, too, where the program starts with a tour that was named for that.
 /// Takes no steps while its preference is off.
 class InactivityResponse : public Component {
 public:

@@ -11,6 +11,7 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Consent.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
@@ -66,11 +67,11 @@ std::vector<std::string> VisitedTours() {
 void FirstTour::Awake() {
     next = GetObject().Get<NextTour>();
     EventManager::onTourFailed.Add(*this, [this](auto&) {
-        SessionStatus session = GuidedSession::Get().Status();
-        if (TourState::MenuAllowed() || NodeState::tourLoaded || session.following || session.locked) return;
-        TryUntilOpen();
+        if (!TourState::MenuAllowed() && !NodeState::tourLoaded) TryUntilOpen();
     });
 }
+
+bool FirstTour::IsNamed() { return preferences.autoStartTour.Get() && !preferences.autoStartAddress.Get().empty(); }
 
 void FirstTour::Begin() {
     const AppSettings& settings = Customization::Get().appSettings;
@@ -85,6 +86,9 @@ void FirstTour::Begin() {
 Routine FirstTour::AutoStartRoutine() {
     co_await Until([] { return !Consent::IsMissing() && StartupSequence::firstPhaseDone; });
     co_await XRManager::WaitForXRStartup(headsetTimeout);
+    // Whom a guide leads by now begins after him, unless he has led elsewhere.
+    co_await Until(
+        [] { return !GuidedSession::Get().Status().following || StateManager::IsMenu() || TourState::tour; });
 
     std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
     if (given.empty() && !IsWebAddress(wanted))
@@ -105,10 +109,11 @@ Routine FirstTour::AutoStartRoutine() {
 }
 
 Address FirstTour::Choose() const {
-    if (chosen) return chosen;
+    if (chosen && !IsNamed()) return chosen;
     std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
     std::string address = !given.empty() ? given : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
-    return address.empty() ? TourState::tour : Address::OfTour(address);
+    if (!address.empty()) return Address::OfTour(address);
+    return chosen ? chosen : TourState::tour;
 }
 
 /// Called when no tour is open and there is no menu either. On a public screen nobody asks for another try.
@@ -133,8 +138,10 @@ void FirstTour::TakeNewVersion(std::string_view address) {
     if (chosen && chosen.Text() == TourState::currentTourXmlOrig) chosen = Address::OfTour(address);
 }
 
-void FirstTour::BeginAnew(std::function<bool()> nobodyCame) {
-    auto open = [=](const Address& first, const TourFiles& files) {
+void FirstTour::BeginAnew(std::function<bool()> asksForVisitors) {
+    // What is still being tried from the time before goes on for the present one.
+    nobodyCame = std::move(asksForVisitors);
+    auto open = [this](const Address& first, const TourFiles& files) {
         if (!nobodyCame()) return;
         DialogManager::CloseDialogs();
         ErrorManager::The().CloseAll();
@@ -142,21 +149,27 @@ void FirstTour::BeginAnew(std::function<bool()> nobodyCame) {
                            VisitedTours());
         EventManager::onNextVisitor(false);
     };
-    auto fails = [=, this](const Failure& reason, auto&) {
-        if (nobodyCame()) ReturnToStart(reason);
-        return false;
+    auto fails = [this](const Failure& reason, auto&) {
+        if (!nobodyCame()) return false;
+        Log::Info("[TourManager BeginAnew] {} can't be read now: {}", Choose().ForLog(), reason);
+        bool isInMenu = StateManager::IsMenu(); // the place behind it may be any, or none
+        isInMenu ? EndVisit() : ReturnToStart();
+        return isInMenu;
     };
     next->Want({.by = NextTour::AskedBy::Nobody, .tour = [this] { return Choose(); }, .open = open, .fails = fails});
 }
 
-void FirstTour::ReturnToStart(const Failure& reason) {
-    Log::Info("[TourManager BeginAnew] {} can't be read now: {}", Choose().ForLog(), reason);
-    DialogManager::CloseDialogs();
-    ErrorManager::The().CloseAll();
-    WayOut::CloseAllOpened();
+void FirstTour::EndVisit() {
     Quiz::Get().BeginAnew(VisitedTours());
     ProjectTranslation::ReturnToFirstLanguage();
     EventManager::onNextVisitor(false);
+}
+
+void FirstTour::ReturnToStart() {
+    DialogManager::CloseDialogs();
+    ErrorManager::The().CloseAll();
+    WayOut::CloseAllOpened();
+    EndVisit();
     TourManager::The().LoadFirstPano();
 }
 

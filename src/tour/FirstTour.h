@@ -17,28 +17,34 @@ public:
     /// `given` is this start's own tour, if it has one: it comes before the edition's.
     explicit FirstTour(std::string given = {}) : given(std::move(given)) {}
     void Awake() override;
+    /// Whether the edition, a server or the device's settings file names a tour for the start.
+    static bool IsNamed();
 
     /// Opens the first tour. Where none was given, the edition decides between a tour of its own and the menu. Call
     /// this once, when the view is dark.
     void Begin();
-    /// A visitor has chosen this tour in the menu: from now on it is the first one.
+    /// A visitor has chosen this tour in the menu: from now on it is the first one, unless one is named for the start.
     void Take(const Address& tour) { chosen = tour; }
     /// A newer version at this address has replaced the files of the open tour.
     void TakeNewVersion(std::string_view address);
-    /// As Navigator::BeginAnew: begins with the tour that was chosen in the menu, else with the edition's. Where it
-    /// can't be read, the open one goes to its own start.
-    void BeginAnew(std::function<bool()> nobodyCame);
+    /// As Navigator::BeginAnew: begins with the tour that is named for the start, else with the one that was chosen in
+    /// the menu. Where it can't be read, the open one goes to its own start; from the menu it is tried until it opens.
+    void BeginAnew(std::function<bool()> asksForVisitors);
 
 private:
     Routine AutoStartRoutine();
     /// The tour with which visitors begin. Where there is no such tour, the open one; else empty.
     Address Choose() const;
     void TryUntilOpen();
-    void ReturnToStart(const Failure& reason);
+    /// The next visitor gets nothing of the one before, also where the tour stays as it is.
+    static void EndVisit();
+    static void ReturnToStart();
 
     std::string given;
     /// The tour that was last opened from the menu.
     Address chosen;
+    /// The question of the last BeginAnew.
+    std::function<bool()> nobodyCame;
     Ref<NextTour> next;
 };
 
