@@ -32,6 +32,8 @@ public:
     /// For the next visitor, where the open tour stays: its quiz ends with its report, and begins anew. So do those of
     /// `earlierTours`.
     virtual void BeginAnew(const std::vector<std::string>& /*earlierTours*/) {}
+    /// Whether answers are lost when the tour begins anew: this user's, or those of users whom this one leads.
+    virtual bool HasAnswersToLose() const { return false; }
     virtual void SelectPoly(Object& /*polygon*/) {}
     virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}
 };

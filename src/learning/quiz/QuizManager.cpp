@@ -686,6 +686,12 @@ void QuizManager::BeginAnew(const std::vector<std::string>& earlierTours) {
     if (QuizAvailable()) Resume();
 }
 
+bool QuizManager::HasAnswersToLose() const {
+    // The device of a guide does not know what those who are locked have answered.
+    bool maySomebodyHave = HasAnswers() || GuidedSession::Get().Status().locking;
+    return QuizAvailable() && !Clock().HasEnded() && maySomebodyHave;
+}
+
 void QuizManager::SelectPoly(Object& polygon) {
     if (AsksForAreas() && !unsettled && activeView && !activeView->IsResultVisible())
         locate.SelectPoly(polygon, activeQuestion->definition.answerMode == AnswerMode::More);

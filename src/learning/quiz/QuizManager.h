@@ -155,6 +155,7 @@ public:
     bool CloseQuestion() override;
     void GiveUp(const std::function<void()>& leave, const std::vector<std::string>& earlierTours = {}) override;
     void BeginAnew(const std::vector<std::string>& earlierTours) override;
+    bool HasAnswersToLose() const override;
     void SelectPoly(Object& polygon) override;
     void ShowKeyboard(Object& inputField, std::string_view type) override;
 

@@ -5,6 +5,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/Quiz.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
@@ -96,6 +97,7 @@ void HotspotMenu::BuildFooter(Rectangle& panel) {
     Look::TakeRest(Rectangle::Create("Gap", line));
     auto again = Look::AddButton("StartAgain", line, "TourMenu/StartAgain", Look::Icon::startAgain);
     again.button->onClick.Add(*this, [this] {
+        if (Quiz::Get().HasAnswersToLose()) return LeaveMenu(), DialogManager::The().ShowDialog("StartAgain");
         HideMenu();
         Navigator::Get().RestartTour();
     });

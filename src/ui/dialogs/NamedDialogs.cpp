@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
 #include "state/tour/Navigator.h"
 
 namespace lumora {
@@ -26,6 +27,9 @@ const std::vector<DialogText>& Texts() {
         {.name = "Quit", .buttons = {{"Stay", "Quit/Stay"}, {"Leave", "Quit/Leave"}}},
         {.name = "SamePerson",
          .buttons = {{"Cancel", "Dialog/Cancel"}, {"Other", "SamePerson/Other"}, {"Same", "SamePerson/Same"}},
+         .wantsThought = true},
+        {.name = "StartAgain",
+         .buttons = {{"Cancel", "Dialog/Cancel"}, {"StartAgain", "TourMenu/StartAgain"}},
          .wantsThought = true},
         {.name = "NoTours", .buttons = {{"Add", "NoTours/Add"}}, .oneIsMain = true},
         {.name = "DemoContent", .buttons = {{"NotNow", "Dialog/NotNow"}, {"Fetch", "DemoContent/Fetch"}}},
@@ -57,10 +61,17 @@ void AddWarningBadge(DialogPanel& panel) {
 
 /// Whoever builds the panel, the program or the edition: its buttons do the same.
 void AddFunctions(DialogPanel& panel) {
-    if (!EqualsIgnoringCase(panel.GetObject().Name(), "Quit")) return;
+    auto is = [&panel](std::string_view name) { return EqualsIgnoringCase(panel.GetObject().Name(), name); };
+    if (is("Quit"))
+        panel.onButton.Add(panel, [](auto& button) {
+            if (button == "Leave") Navigator::Get().QuitApp({}, 0);
+        });
+    if (!is("StartAgain")) return;
     panel.onButton.Add(panel, [](auto& button) {
-        if (button == "Leave") Navigator::Get().QuitApp({}, 0);
+        if (button == "StartAgain") Navigator::Get().RestartTour();
     });
+    // It would mean the next tour.
+    EventManager::onResetTour.Add(panel, [&panel] { panel.Close(); });
 }
 
 /// Tells of buttons that do nothing in the edition's panel, since the program's panel of that name has other ones.
@@ -110,6 +121,7 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
         // A notice asks nothing, so everything behind it can be used.
         panel.modal = !text.buttons.empty();
         panel.dismissible = name != "TourNotFound" && name != "vrexit";
+        panel.inTourOnly = name == "StartAgain";
         panel.inMenuOnly = name == "NoTours" || name == "DemoContent";
         AddFunctions(panel);
         panels.push_back(&panel);

@@ -1,3 +1,4 @@
+#include "foundation/ports/Quiz.h"
 #include "state/tour/Navigator.h"
 #include "support/PlainTour.h"
 #include "support/ShownNode.h"
@@ -56,6 +57,30 @@ TEST_P(HotspotMenuInEveryWay, LeadsToAPlaceOnAnotherPageAndOutOfTheTour) {
         EXPECT_FALSE(IsThere(menu)) << button;
     }
     EXPECT_EQ(heard, "n11 restart tours ");
+}
+
+TEST_F(HotspotMenuTest, AsksBeforeAQuizLosesItsAnswers) {
+    struct : Quiz {
+        bool HasAnswersToLose() const override { return true; }
+    } quiz;
+    quiz.PlugIn();
+    AddPlaces(2);
+    auto startAgain = [&] {
+        Open();
+        Work(menu + "/Footer/StartAgain");
+        EXPECT_TRUE(DialogManager::IsDialogOpen("StartAgain") && !DialogManager::IsDialogOpen("TourDialog"));
+    };
+    startAgain();
+    ASSERT_EQ(session.clicks.size(), 1u) << "the menu of those who are led closes, too";
+    EXPECT_EQ(session.clicks[0].method, "HideMenu");
+    Press(Key::Enter);
+    EXPECT_EQ(heard, "") << "a hasty key";
+    startAgain();
+    Work("Dialogs/Panels/StartAgain/Buttons/StartAgain");
+    EXPECT_EQ(heard, "restart ");
+    startAgain();
+    EventManager::onResetTour();
+    EXPECT_FALSE(DialogManager::IsDialogOpen("StartAgain")) << "it would mean another tour";
 }
 
 TEST_F(HotspotMenuTest, DarkensAPanelThatLooksOutBelowIt) {
