@@ -15,6 +15,8 @@ public:
     virtual bool IsResultVisible() const = 0;
     /// Whether the question was answered since it opened. Its script may not have reached the result yet.
     virtual bool IsAnswered() const = 0;
+    /// Whether the question can be read, but not answered.
+    virtual bool IsReadOnly() const { return false; }
     /// Whether something was chosen, typed or moved since it opened.
     virtual bool HasInput() const { return false; }
     /// Chooses an answer as its user would: keys, ids of areas, or the text to type.

@@ -179,7 +179,7 @@ void QuestionFlow::AwaitAnswer() {
 
 void QuestionFlow::TakeAnswer(std::string_view json) {
     auto given = ReadShown(json);
-    if (!given || !CanBeConfirmed() || given->node + "|" + given->hotspot != question->questionid()) return;
+    if (!given || !TakesAnswers() || given->node + "|" + given->hotspot != question->questionid()) return;
     awaited.Stop();
     if (given->answer.empty() || IsPersonal()) return;
     if (!HasOwnAnswer()) TheQuiz().Choose(given->answer);
@@ -187,11 +187,11 @@ void QuestionFlow::TakeAnswer(std::string_view json) {
 }
 
 bool QuestionFlow::HasOwnAnswer() const {
-    return !TheQuiz().IsAside() && question->result.answered && !question->result.byLeader;
+    return !TheQuiz().IsAside() && question->result.answered && (!question->result.byLeader || readOnly);
 }
 
 void QuestionFlow::GiveForAll() {
-    if (!CanBeConfirmed()) return;
+    if (!TakesAnswers()) return;
     if (!HasOwnAnswer()) {
         std::vector<std::string> answer = GetSelectedAnswer();
         return answer.empty() ? void() : Give(std::move(answer));

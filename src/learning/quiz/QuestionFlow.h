@@ -25,6 +25,7 @@ public:
 
     bool IsResultVisible() const final { return resultVisible; }
     bool IsAnswered() const final { return confirmed; }
+    bool IsReadOnly() const final;
     bool HasInput() const final;
     void ShowResult(std::string text) final;
     void CloseResult() final { EndQuestion(false); }
@@ -48,8 +49,6 @@ protected:
     bool OpenQuestion(const std::string& nodeId, const std::string& hotspotId);
     static QuizManager& TheQuiz();
     bool IsOpen() const;
-    /// Whether the question can be read, but not answered.
-    bool IsReadOnly() const;
     /// The last answer, if it is to be shown again.
     std::vector<std::string> AnswerToRestore() const;
     /// The keys of the answers as they are shown: in the author's order, or shuffled in the same way on all devices of
@@ -74,7 +73,11 @@ protected:
     virtual void OnPutAway(bool away) = 0;
 
 private:
-    bool CanBeConfirmed() const { return IsOpen() && !confirmed && !resultVisible && !IsReadOnly(); }
+    /// Whether the question shows, and not yet its result.
+    bool IsAsking() const { return IsOpen() && !confirmed && !resultVisible; }
+    bool CanBeConfirmed() const { return IsAsking() && !IsReadOnly(); }
+    /// Whether an answer of the user who leads counts here, or at least brings the reply to the own one.
+    bool TakesAnswers() const { return CanBeConfirmed() || (IsAsking() && HasOwnAnswer()); }
     /// Another name was typed: it is given once its user has said whose the answers so far are.
     void AskWhoAnswers();
     void Give(std::vector<std::string> answer);
@@ -83,7 +86,7 @@ private:
     /// Whether each user answers this question alone, whoever leads.
     bool IsPersonal() const;
     void AwaitAnswer();
-    /// Whether this device's user has answered without the one who leads it.
+    /// Whether this device's user has answered without the one who leads it, or in a way that stays.
     bool HasOwnAnswer() const;
     /// Gives what is chosen now as the answer of the user who leads. Whoever has an own one sees the reply to that.
     void GiveForAll();

@@ -190,6 +190,11 @@ bool QuizManager::CanBeAnswered(const QuestionRuntime& question) const {
     return HasAttemptsRemaining(question) && !IsTimeUp();
 }
 
+bool QuizManager::StaysRight(const QuestionRuntime& question) const {
+    // Whoever opens a question of a quiz that resets itself has begun anew.
+    return run.toldAsPassed && question.result.answercorrect && !quizSettings.resetonretry;
+}
+
 QuizScore QuizManager::LatestScore() const {
     return questionScore.With(SkinVariables::GetNumber("lumo_quiz_deltascore"));
 }
@@ -383,6 +388,7 @@ void QuizManager::ResetScore() {
     // A question may be open now, so its start time is kept.
     for (auto& question : questions) question->result = {.timestart = question->result.timestart};
     run.masteryScore = QuizSnapshot::noMark;
+    run.toldAsPassed = false;
     if (!aside) QuizReporter::ResetLastReport();
     stateStore.DeleteSnapshot();
     for (const char* name : {"lumo_quiz_deltascore", "lumo_quiz_basescore", "score"}) SetQuizVariable(name, "0");
@@ -607,7 +613,7 @@ void QuizManager::Choose(const std::vector<std::string>& answer) {
     for (auto& id : answer) {
         auto isMeant = [&](auto* area) { return ComparableKey(area->polygonId) == ComparableKey(id); };
         auto area = std::ranges::find_if(areas, isMeant);
-        if (area != areas.end()) SelectPoly((*area)->GetObject());
+        if (area != areas.end()) ChooseArea((*area)->GetObject());
     }
 }
 
@@ -693,8 +699,13 @@ bool QuizManager::HasAnswersToLose() const {
 }
 
 void QuizManager::SelectPoly(Object& polygon) {
-    if (AsksForAreas() && !unsettled && activeView && !activeView->IsResultVisible())
-        locate.SelectPoly(polygon, activeQuestion->definition.answerMode == AnswerMode::More);
+    if (activeView && !activeView->IsReadOnly()) ChooseArea(polygon);
+}
+
+void QuizManager::ChooseArea(Object& polygon) {
+    if (!AsksForAreas() || unsettled || !activeView || activeView->IsResultVisible()) return;
+    // In review, each of the areas that would be right shows.
+    locate.SelectPoly(polygon, activeQuestion->definition.answerMode == AnswerMode::More || activeView->IsReadOnly());
 }
 
 void QuizManager::ShowKeyboard(Object& inputField, std::string_view type) {

@@ -38,6 +38,8 @@ public:
         bool timeLimitHandled = false;
         /// As in QuizSnapshot.
         double masteryScore = QuizSnapshot::noMark;
+        /// A learning platform has heard "passed", and takes that back no more.
+        bool toldAsPassed = false;
         /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
         bool snapshotIsSpent = false;
     };
@@ -84,6 +86,8 @@ public:
     /// `wantsMore`: to somebody who would like to answer another question.
     void TellThatTimeIsUp(bool wantsMore = false) const;
     bool CanBeAnswered(const QuestionRuntime& question) const;
+    /// Whether the question's right answer has led to a result that is final.
+    bool StaysRight(const QuestionRuntime& question) const;
     /// Whether the quiz has ended, and one of its questions is open again but not answered again.
     bool IsLookingBack() const { return run.endedSession.has_value(); }
     /// A text with the time that is left, or that it is up; empty where time does not matter.
@@ -210,6 +214,7 @@ private:
     /// Whether more than a name was answered, so that it matters whose the answers are.
     bool HasAnswers() const;
     void Report(bool endsForGood) const;
+    void ChooseArea(Object& polygon);
 
     QuizStateStore stateStore{*this};
     std::set<std::string> brokenQuestions;

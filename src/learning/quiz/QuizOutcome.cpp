@@ -44,7 +44,8 @@ std::string ReplaceMatches(const Pattern& pattern, std::string_view text, const 
 } // namespace
 
 QuizOutcome::OpenMode QuizOutcome::ResolveOpenMode(const QuestionRuntime& question) {
-    if (QuizManager::The().CanBeAnswered(question)) return OpenMode::Normal;
+    const QuizManager& quiz = QuizManager::The();
+    if (quiz.CanBeAnswered(question)) return quiz.StaysRight(question) ? OpenMode::ReadOnly : OpenMode::Normal;
     return Customization::Get().appQuestionSettings.legacyQuizReopenReadOnly ? OpenMode::ReadOnly : OpenMode::Refuse;
 }
 

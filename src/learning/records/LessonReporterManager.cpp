@@ -156,7 +156,7 @@ void LessonReporterManager::TellAnswers() {
 /// "Passed" is final, and leaves at once. Whoever has not passed may still correct an answer; and while the last result
 /// is shown, the quiz has not ended yet. So the rest is only foreseen.
 void LessonReporterManager::TellResult() {
-    const QuizManager& quiz = QuizManager::The();
+    QuizManager& quiz = QuizManager::The();
     bool ended = quiz.Clock().HasEnded();
     // A learner who only leaves has not failed.
     if (!queue->Initialized() || !quiz.QuizAvailable() || !WhyUnheard().empty() || !quiz.IsForCredit() ||
@@ -174,6 +174,7 @@ void LessonReporterManager::TellResult() {
             return statement.verb != "failed";
         });
     queue->Foresee(std::move(result));
+    if (ended && quiz.QuizPassed() && queue->Knows("passed")) quiz.run.toldAsPassed = true;
     if (ended && IsRefused()) Warn("Refused");
 }
 

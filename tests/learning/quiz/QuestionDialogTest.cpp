@@ -266,21 +266,41 @@ TEST_F(QuestionDialog, WhoIsLockedWhileItIsOpenFollowsTheGuidesTicksUntilTheFirs
     }
 }
 
+TEST_F(QuestionDialog, WhoseRightAnswerStaysReadsTheReplyToItWhileAGuideAnswersWrongly) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    Open("Sky");
+    session.clicks.clear();
+    for (auto* part : {"MC-Answer-r", "Answer"}) Use(part);
+    const auto clicks = std::exchange(session.clicks, {});
+    Use("GoOn");
+    quiz.ResetScore();
+    Answer("Sky", {"b"});
+    quiz.run.toldAsPassed = true;
+    Open("Sky");
+    for (auto& click : clicks)
+        if (IsThere(click.path)) FollowGuide(click), Settle();
+    EXPECT_EQ(ResultOf("Sky").answeredtext, "b");
+    EXPECT_TRUE(quiz.ActiveView()->IsResultVisible());
+}
+
 TEST_F(QuestionDialog, InReviewItTellsTheRightAnswerAndTakesNone) {
     Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b'");
     Ask("Age", "Number", "'answer': 7", 40);
-    Ask("Where", "Locate", "'answer': 'gate'", 60);
+    Ask("Where", "Locate", "'answer': 'gate|sign'", 60);
     Ask("Like", "MultipleChoice", colours + "'answer': ''", 80);
     Settings("'lessonmode': 'review'");
-    AddArea("door", -10), AddArea("gate", -30);
+    AddArea("door", -10), AddArea("sign", -20), AddArea("gate", -30);
     Begin();
     for (auto [id, words] : {std::pair("Flag", "Right answer: Red, Blue"),
                              {"Age", "Right answer: 7"},
-                             {"Where", "Right answer: The gate"},
+                             {"Where", "Right answer: The gate / The sign"},
                              {"Like", "only read"}}) {
         Open(id);
         EXPECT_NE(Words().find(words), std::string::npos) << Words();
         EXPECT_EQ(Words().find("|Answer"), std::string::npos) << "there is nothing to give";
+        for (float pan : {-10, -20}) ClickAt(PixelOf(pan, 18)), Settle();
+        EXPECT_EQ(Join(quiz.locate.SelectedIds(), " "), id == std::string_view("Where") ? "gate sign" : "");
         Use("Close");
         EXPECT_FALSE(quiz.ActiveView() || ResultOf(id).answered);
     }

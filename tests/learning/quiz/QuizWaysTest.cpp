@@ -391,6 +391,50 @@ TEST(QuizResult, IsJudgedEverywhereByTheCoursesMark) {
     }
 }
 
+TEST(QuizResult, OfACourseThatIsPassedStaysSo) {
+    for (bool isHeard : {true, false}) {
+        SCOPED_TRACE(isHeard ? "in a course" : "without one");
+        Device device;
+        device.settings = "'scoretopass': 2, 'report': {'filesave': true, 'savetocsv': true}";
+        Visit visit(device);
+        if (isHeard) visit.Connect();
+        visit.Answer("A"), visit.GoOn(), visit.Answer("B", "wrong"), visit.GoOn();
+        visit.world.Run(1);
+        if (isHeard) LessonReporterManager::The().Disconnect();
+        visit.Choose("A", "wrong");
+        EXPECT_EQ(visit.quiz.ActiveView()->IsReadOnly(), isHeard);
+        visit.Script("quiz.confirmAnswer()");
+        isHeard ? visit.Script("quiz.cancelQuestion()") : visit.GoOn();
+        EXPECT_EQ(visit.quiz.QuizPassed(), isHeard);
+        visit.Answer("B"), visit.GoOn();
+        EXPECT_TRUE(visit.ResultOf("B").answercorrect) << "what was wrong can become right";
+        visit.End();
+        EXPECT_EQ(device.LastRow()["QUIZ_SCORE"], isHeard ? "4" : "2");
+    }
+}
+
+TEST(QuizResult, AreLostOnlyWhereThereAreAnswersAndTheQuizGoesOn) {
+    struct : GuidedSession {
+        SessionStatus Status() const override { return {.available = true, .joined = true, .locking = true}; }
+    } leading;
+    Device device;
+    device.asksForName = true;
+    Visit visit(device);
+    auto loses = [&] { return visit.quiz.HasAnswersToLose(); };
+    visit.Answer("Name", "Ann"), visit.GoOn();
+    EXPECT_FALSE(loses()) << "a name is typed again at once";
+    leading.PlugIn();
+    EXPECT_TRUE(loses()) << "nobody knows what those who are led have answered";
+    visit.session.PlugIn();
+    visit.Answer("A"), visit.GoOn();
+    EXPECT_TRUE(loses());
+    visit.Answer("B"), visit.GoOn();
+    EXPECT_FALSE(loses()) << "it has ended";
+    leading.PlugIn();
+    EXPECT_FALSE(loses());
+    visit.session.PlugIn();
+}
+
 TEST(QuizResult, FollowsItsTourToANewPlaceForEverybody) {
     Device device;
     device.asksForName = true;

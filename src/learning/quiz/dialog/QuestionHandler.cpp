@@ -96,22 +96,25 @@ void QuestionHandler::BuildQuestion() {
     answers = AnswerWidgets::Create(*asking.panel, asked, AnswerKeys());
     answers->RestoreAnswer(AnswerToRestore());
     answers->SetInputsInteractable(!IsReadOnly());
-    const bool review = TheQuiz().IsReviewMode();
-    if (review) {
+    if (TheQuiz().IsReviewMode()) {
         std::vector<std::string> right = RightAnswer(asked);
         TheQuiz().Choose(right);
         asking.AddText(ReviewWords(right));
+    } else if (IsReadOnly()) {
+        TheQuiz().Choose(AnswerToRestore()); // also areas
+        if (TheQuiz().StaysRight(*question)) asking.AddText(LanguageTools::GetTranslation("Quiz/StaysRight"));
     }
     asking.AddButtons(asked);
-    asking.okButton->GetObject().SetActive(!review);
+    asking.okButton->GetObject().SetActive(!IsReadOnly());
     asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
     asking.closeButton->onClick.Add(*this, [this] { Dismiss(); });
     if (answers->Field()) FollowKeys(*answers->Field());
 }
 
 void QuestionHandler::ShowQuestion() {
-    ShowPanel(*asking.panel, TheQuiz().IsReviewMode() ? *asking.closeButton : *asking.okButton,
-              IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
+    VRButton& main = IsReadOnly() ? *asking.closeButton : *asking.okButton;
+    Selectable* first = IsReadOnly() ? &main : answers->GetObject().GetBelow<Selectable>(true);
+    ShowPanel(*asking.panel, main, IsTyped() ? nullptr : first);
     if (IsTyped() && !IsPutAway()) answers->Field()->AwaitKeys();
     Update();
 }

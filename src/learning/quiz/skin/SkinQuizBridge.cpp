@@ -171,7 +171,7 @@ void SkinQuizBridge::OnOpened() {
     TellQuestion();
     Set("result_text", "");
     Set("status_text", "");
-    if (!TheQuiz().CanBeAnswered(*question)) OnRefused();
+    if (QuizOutcome::ResolveOpenMode(*question) != QuizOutcome::OpenMode::Normal) OnRefused();
     Set("review_mode", TheQuiz().IsReviewMode());
     Set("correct_answer", TheQuiz().IsReviewMode() ? RightAnswerInWords(asked) : "");
     Set("active", true);
