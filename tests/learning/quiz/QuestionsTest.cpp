@@ -269,6 +269,12 @@ TEST_F(Questions, AnswersAreJudgedByTheirType) {
         {"Text", R"("answer": "l'eau")", {"l’eau"}, "true"},
         {"Number", R"("answer": "3.1416", "tolerance": 0.01)", {"3,14"}, "true"},
         {"Number", R"("answer": 3.1416)", {"3.14"}, "false"},
+        {"Number", R"("answer": 1000)", {"1.000"}, "true"},
+        {"Number", R"("answer": 1)", {"1.000"}, "true"},
+        {"Number", R"("answer": -1234567)", {"-1.234567"}, "true"},
+        {"Number", R"("answer": 1234567)", {"1,234,567"}, "true"},
+        {"Number", R"("answer": 100)", {"1.00"}, "false"},
+        {"Number", R"("answer": 125)", {"0.125"}, "false"},
     };
     for (auto& [type, members, given, outcome] : cases) {
         QuestionRuntime question = Read(type, members);

@@ -1,5 +1,6 @@
 #include "learning/quiz/questions/QuestionTypes.h"
 
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/values/TextMatch.h"
@@ -38,8 +39,16 @@ AnswerResult TextChecker(const QuestionDefinition& question, const GivenAnswer& 
             })};
 }
 
+/// People write a thousand as 1,000 or 1.000, whatever language is on, and the field keeps the first point alone. So
+/// before groups of three digits, a point may be one or not: both readings count.
 AnswerResult NumberChecker(const QuestionDefinition& question, const GivenAnswer& typed) {
-    return {.correct = CompareWithTolerance(typed.front(), question.answer, question.tolerance)};
+    static const Pattern inThousands(R"(^-?[1-9][0-9]{0,2}[.,][0-9]{3}([.,]?[0-9]{3})*$)");
+    const std::string& number = typed.front();
+    auto isRight = [&](const std::string& reading) {
+        return CompareWithTolerance(reading, question.answer, question.tolerance);
+    };
+    bool isGrouped = inThousands.Matches(number);
+    return {.correct = (isGrouped && isRight(Replace(Replace(number, ",", ""), ".", ""))) || isRight(number)};
 }
 
 } // namespace lumora
