@@ -2,6 +2,7 @@
 
 #include "foundation/ports/Dialogs.h"
 #include "learning/quiz/QuizManager.h"
+#include "scripts/LUMOCommands.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 #include "support/PlainTour.h"
@@ -60,6 +61,7 @@ struct TakenQuiz : InterfaceWorld {
         quiz.CheckAndScoreAnswer(std::move(answer), [](AnswerResult) {});
         quiz.SettleAnswer();
         quiz.LeaveQuestion();
+        LUMOCommands::ExecuteFromString(nullptr, after);
         quiz.OnQuestionClosed(*question);
     }
     /// Answers the first two questions correctly (5 points). The bird is worth 5 more.
@@ -69,6 +71,8 @@ struct TakenQuiz : InterfaceWorld {
         Answer(2, {std::move(bird)});
     }
 
+    /// The script of each question's end.
+    std::string after;
     PlainTour tour;
     QuizManager& quiz = Object::Create("Quiz").Add<QuizManager>();
     Unseen& view = Object::Create("View").Add<Unseen>();

@@ -314,7 +314,10 @@ void QuizManager::DeleteSpentSnapshot() {
 
 bool QuizManager::EndIfCompleted(WallTime when) {
     // The time limit or a script may have ended the quiz while its last question was open.
-    if (!run.session.IsRunning() || IsLookingBack() || !QuizCompleted() || tourHasEndQuiz) return false;
+    if (!run.session.IsRunning() || IsLookingBack()) return false;
+    // The open question closes first when the time is up, and its scripts may ask for the report.
+    bool isTimeUp = run.timeLimitHandled && quizSettings.timelimitaction == "submit";
+    if (!isTimeUp && (!QuizCompleted() || tourHasEndQuiz)) return false;
     EndQuiz(when);
     return true;
 }

@@ -100,7 +100,8 @@ public:
     void StartQuiz();
     /// What comes after the time limit does not count.
     void EndQuiz(WallTime when = Time::Wall());
-    /// Ends the quiz if all is answered, and the tour does not do this itself. True when it has ended now.
+    /// Ends the quiz if all is answered, and the tour does not do this itself, or if its time is up. True when it has
+    /// ended now.
     bool EndIfCompleted(WallTime when = Time::Wall());
     /// From now on the answers are given for this learner in this activity, and so were all before: call it only when
     /// none is somebody else's. `mark`: the share of the points with which the activity is passed, if it says so.

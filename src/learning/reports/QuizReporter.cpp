@@ -14,6 +14,7 @@
 #include "learning/reports/GoogleSheetChannel.h"
 #include "learning/reports/HtmlReportChannel.h"
 #include "learning/reports/PdfReportChannel.h"
+#include "learning/reports/ReportColumns.h"
 #include "learning/reports/ReportFile.h"
 #include "scripts/LUMOCommands.h"
 #include "services/EmailManager.h"
@@ -47,8 +48,9 @@ bool IsMailedByTour(const Report& report) {
 EmailManager::Email EmailFor(const Report& report) {
     const AppSettings& edition = Customization::Get().appSettings;
     auto either = [](const std::string& own, const std::string& usual) { return own.empty() ? usual : own; };
-    EmailManager::Email email{.subject = report.emailsubject,
-                              .textBody = report.emailbody,
+    ReportReader reader = IsMailedByTour(report) ? ReportReader::Other : ReportReader::Trusted;
+    EmailManager::Email email{.subject = FormatForReport(report.emailsubject, reader),
+                              .textBody = FormatForReport(report.emailbody, reader),
                               .fromEmail = either(report.emailfrom, edition.emailFrom),
                               .replyEmail = either(report.emailreplyto, edition.emailReplyTo)};
     for (const std::string& part : Split(Replace(either(report.emailto, edition.emailTo), ";", ","), ","))
@@ -128,6 +130,7 @@ void QuizReporter::Create(std::string reportId) {
     auto dataForTour = IsMailedByTour(settings.report) ? dataFor(ReportReader::Other) : nullptr;
     ReportReceipt receipt(reportId);
     self.lacksFile = false;
+    self.isInterim = quiz->Clock().IsRunning();
     for (auto& channel : self.channels) {
         if (!channel->IsEnabled(settings) || !channel->IsAllowed(Customization::Get().appQuestionSettings)) continue;
         IQuizReportChannel::Writing write, forTour;
@@ -195,6 +198,9 @@ void QuizReporter::HideReport() {
 void QuizReporter::EmailReport() {
     QuizManager* quiz = QuizManager::Instance();
     if (!Instance() || !quiz || quiz->IsAside()) return;
+    quiz->EndIfCompleted();
+    if (quiz->Clock().IsRunning() && !The().isInterim)
+        return Log::Info("[EmailReport] The quiz goes on: no e-mail is sent yet");
     bool answered = std::ranges::any_of(quiz->questions, [](auto& question) { return question->result.answered; });
     const Report& settings = quiz->quizSettings.report;
     auto email = std::make_shared<EmailManager::Email>(EmailFor(settings));
@@ -221,7 +227,7 @@ void QuizReporter::EmailReport() {
 void QuizReporter::ResetLastReport() {
     if (!Instance()) return;
     The().lastReports = std::make_shared<LastReports>();
-    The().lacksFile = false;
+    The().lacksFile = The().isInterim = false;
 }
 
 } // namespace lumora

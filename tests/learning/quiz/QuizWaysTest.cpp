@@ -531,5 +531,20 @@ TEST(QuizResult, HasOneReportWithItsEndWhereTheLastScriptMakesIt) {
     EXPECT_NE(device.LastRow()["QUIZ_ENDTIME"], "");
 }
 
+TEST(QuizResult, HasItsEndAlsoWhereAScriptMakesItsReportAsTheTimeIsUp) {
+    Device device;
+    Visit visit(device);
+    visit.hotspots.clear();
+    for (auto* id : {"A", "B"})
+        visit.Ask(id, "Text", "'answer': 'right', 'actions': {'after': 'quiz.createReport();'}", *id == 'A' ? 0 : 40);
+    visit.Settings(device.settings + ", 'timelimit': 60");
+    visit.Begin();
+    visit.Answer("A");
+    visit.world.Step(60);
+    visit.Settle();
+    visit.End();
+    EXPECT_NE(device.LastRow()["QUIZ_ENDTIME"], "");
+}
+
 } // namespace
 } // namespace lumora

@@ -348,6 +348,22 @@ TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
     EXPECT_TRUE(world.Logged("[EmailReport] No report found") && world.Logged("[ShowReport] No report found"));
 }
 
+TEST_F(Reports, AreMailedWhenTheQuizEndsWhicheverQuestionIsTheLast) {
+    edition.emailTo = "school@x";
+    report.emailsubject = "Result of $(*username)";
+    report.emailbody = "$(*score) points";
+    after = "quiz.emailReport()";
+    Take("Skua");
+    ASSERT_TRUE(world.StepUntil([&] { return !server.Requests().empty(); }));
+    world.Run(1);
+    EXPECT_EQ(server.Requests().size(), 1u);
+    Json mail = Json::parse(server.Requests()[0].body);
+    EXPECT_EQ(mail["subject"], "Result of Åsa");
+    EXPECT_EQ(mail["text_body"], "10 points");
+    EXPECT_EQ(Attached(mail).Text(0), ReadPdf(pdf).Text(0));
+    EXPECT_EQ(said, std::vector<std::string>()) << "the first questions' scripts have made no mistake";
+}
+
 TEST_F(Reports, TellAddressesInATourNoMoreOfTheVisitorThanASpreadsheet) {
     AppInfo::userDeviceSerial = "device-4711";
     report.title = "Results of $(*lumo_device_id)";
