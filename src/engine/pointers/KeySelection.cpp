@@ -81,7 +81,10 @@ void KeySelection::Select(Object* object) {
 }
 
 void KeySelection::BeginAnewIn(Object& object) {
-    if (!IsAtOrBelow(last ? last.Get() : aboveLast.Get(), object)) return;
+    if (IsAtOrBelow(last ? last.Get() : aboveLast.Get(), object)) BeginIn(object);
+}
+
+void KeySelection::BeginIn(Object& object) {
     last = object;
     aboveLast = object.Parent();
     lost = false;

@@ -17,6 +17,8 @@ public:
     void Select(Object* object);
     /// Makes Tab begin anew in this object, and not where the selection was when it was there last.
     void BeginAnewIn(Object& object);
+    /// Makes Tab begin in this object, wherever the selection was.
+    void BeginIn(Object& object);
     /// What a pointer on the selected object would meet, for listeners that know pointers only.
     std::optional<PointerHit> Hit();
 

@@ -303,6 +303,7 @@ bool Pointers::KeysReach(Object& object) const {
 
 void Pointers::Select(Object* object) { state->selection.Select(object); }
 void Pointers::BeginKeysAnewIn(Object& object) { state->selection.BeginAnewIn(object); }
+void Pointers::BeginKeysIn(Object& object) { state->selection.BeginIn(object); }
 
 void Pointers::AddCaster(PointerCaster& caster) { state->casters.push_back(&caster); }
 void Pointers::RemoveCaster(PointerCaster& caster) { std::erase(state->casters, &caster); }

@@ -82,6 +82,8 @@ public:
     void Select(Object* object);
     /// Makes Tab begin anew in an object that is shown again, so that the same keys always lead to the same place.
     void BeginKeysAnewIn(Object& object);
+    /// The same for an object in which the selection need not have been yet.
+    void BeginKeysIn(Object& object);
 
     float dragThreshold = 10;
 

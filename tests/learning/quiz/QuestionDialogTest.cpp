@@ -335,6 +335,53 @@ TEST_F(QuestionDialog, SeveralAreTickedAndComeBackForASecondTry) {
     EXPECT_FALSE(quiz.ActiveView());
 }
 
+TEST_F(QuestionDialog, ASecondTryIsTypedInPlaceOfTheFirst) {
+    Ask("Bay", "Text", "'answer': 'B7'");
+    Settings("'timelimit': 600");
+    Begin();
+    Answer("Bay", {"x"});
+    for (Way way : {Way::Mouse, Way::Touch}) {
+        Use(way);
+        Open("Bay");
+        if (way == Way::Touch) Use("Field"); // for the on-screen keys
+        Type("b");
+        ProjectTranslation::SetLanguage(way == Way::Mouse ? "de" : "en");
+        Settle();
+        Type("7");
+        EXPECT_EQ(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), Texts{"b7"});
+        Use("Close");
+    }
+}
+
+TEST_F(QuestionDialog, TabBeginsAtTheFirstAnswerThoughAMouseHasOpenedIt) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Ask("Other", "Text", "'answer': 'a'", 40);
+    Begin();
+    Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject());
+    Press(Key::Tab);
+    EXPECT_EQ(pointers.Selected(), &Part("MC-Answer-r"));
+    Use("Answer");
+    Use("MC-Answer-r"), Use("Answer");
+    Press(Key::Tab);
+    EXPECT_EQ(pointers.Selected(), &Part("GoOn"));
+}
+
+TEST_F(QuestionDialog, ItsNumberIsThatOfItsUsersWay) {
+    for (auto* id : {"A", "B", "C"}) Ask(id, "Text", "'answer': 'a'", id[0] == 'A' ? 0 : id[0] == 'B' ? 40 : 80);
+    Begin();
+    int number = 0;
+    for (auto* id : {"C", "A", "B"}) {
+        const std::string said = fmt::format("Question {} of 3", ++number);
+        for (auto* time : {"first", "again"}) {
+            Open(id);
+            EXPECT_NE(Words().find(said), std::string::npos) << id << " " << time << ": " << Words();
+            Script("quiz.cancelQuestion()");
+            Answer(id, {"x"});
+            world.Run(0.1);
+        }
+    }
+}
+
 TEST_F(QuestionDialog, ALongOneScrollsAndStaysReadable) {
     std::string many, words;
     for (char key = 'a'; key <= 'p'; key++) many += fmt::format("'{0}': 'Answer {0}', ", key);

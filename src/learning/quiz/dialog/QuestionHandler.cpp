@@ -18,6 +18,7 @@
 #include "state/tour/NodeObjects.h"
 #include "ui/canvases/CanvasGroupFader.h"
 #include "ui/dialogs/DialogPanel.h"
+#include "ui/widgets/OnScreenKeyboard.h"
 
 namespace lumora {
 
@@ -86,7 +87,19 @@ void QuestionHandler::OnOpened() {
     PlaceCanvases();
     ShowMark(false);
     ShowQuestion();
+    if (answers->Field()) SelectLastAnswer(*answers->Field());
     InterfaceSounds::Play("panel");
+}
+
+/// Whoever tries again types in place of the last answer.
+void QuestionHandler::SelectLastAnswer(VRInputField& field) {
+    auto selectAll = [&field] { field.SetSelection(0, field.Text().size()); };
+    selectAll();
+    // The press that calls the on-screen keys has put the caret somewhere.
+    field.openKeyboard = [&field, selectAll, last = field.Text()] {
+        if (field.Text() == last) selectAll();
+        OnScreenKeyboard::Get().ShowKeyboard(field, field.GetWorldAnchorForKeyboard());
+    };
 }
 
 void QuestionHandler::BuildQuestion() {
@@ -175,8 +188,11 @@ void QuestionHandler::ShowPanel(Rectangle& panel, VRButton& main, Selectable* fi
     // A user who has opened the question with keys, or typed its answer, goes on with them.
     Pointers& pointers = Pointers::Get();
     bool withKeys = pointers.Selected() || IsTyped();
-    if (firstForKeys && withKeys && pointers.KeysReach(firstForKeys->GetObject()))
+    if (!firstForKeys) return;
+    if (withKeys && pointers.KeysReach(firstForKeys->GetObject()))
         pointers.Select(&firstForKeys->GetObject());
+    else
+        pointers.BeginKeysIn(*firstForKeys->GetObject().Parent());
 }
 
 void QuestionHandler::Update() {

@@ -34,6 +34,7 @@ private:
     std::string ReviewWords(const std::vector<std::string>& right) const;
     void PlaceCanvases();
     void FollowKeys(VRInputField& field);
+    static void SelectLastAnswer(VRInputField& field);
     /// Whether the answer is typed with real keys.
     bool IsTyped() const;
     void ShowPanel(Rectangle& panel, VRButton& main, Selectable* firstForKeys);

@@ -55,6 +55,15 @@ void AddQuestionText(Rectangle& panel, const std::string& text, int mostLines) {
         AddScrollingWords("Text", panel, Look::text, mostLines, text, Customization::Get().colorSettings.dialogText);
 }
 
+/// People answer in the order of their own way, which need not be that of the tour's file. A question keeps the number
+/// with which it was answered first.
+auto NumberOnTheWay(const QuestionRuntime& question, const QuestionStore& all) {
+    auto firstAnswer = [](const QuestionRuntime& asked) {
+        return asked.result.attempts.empty() ? WallTime::max() : asked.result.attempts.front().wallClockTime;
+    };
+    return 1 + std::ranges::count_if(all, [&](auto& other) { return firstAnswer(*other) < firstAnswer(question); });
+}
+
 VRButton& AddMainButton(const char* name, Rectangle& row, std::string_view words) {
     VRButton& button = *Look::AddButton(name, row, words, nullptr, Look::ButtonKind::Main).button;
     button.sendToRemote = true;
@@ -67,7 +76,7 @@ QuestionPanel QuestionPanel::Create(Rectangle& parent, const QuestionRuntime& qu
     const QuestionDefinition& asked = question.definition;
     const QuestionStore& all = QuizManager::The().questions;
     std::string above = LanguageTools::GetTranslation(
-        "Quiz/Number", {}, {std::to_string(all.IndexOf(question) + 1), std::to_string(all.Count())});
+        "Quiz/Number", {}, {std::to_string(NumberOnTheWay(question, all)), std::to_string(all.Count())});
     if (asked.points != 0) above += ", " + PointsInWords(asked.points);
     if (!asked.title.empty()) above += " · " + ReadableQuestionText(asked.title);
 
