@@ -55,6 +55,7 @@ Json SummaryOf(const QuizReportData& data) {
             {"questionsanswered", data.questionsAnswered},
             {"questionsunanswered", data.questionsUnanswered},
             {"questionstotal", data.questionsTotal},
+            {"questionsjudged", data.questionsJudged},
             {"timestarted", TimeOrNothing(data.timeStarted)},
             {"timefinished", TimeOrNothing(data.timeFinished)},
             {"timeelapsed", data.timeElapsed},
@@ -118,6 +119,7 @@ QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings
     for (const QuestionRuntime* question : data.GetReportableQuestions()) {
         const Result& result = question->result;
         data.questionsTotal++;
+        data.questionsJudged += !question->definition.IsSurvey();
         (result.answered ? data.questionsAnswered : data.questionsUnanswered)++;
         if (!result.answered || question->definition.IsSurvey()) continue;
         (result.answercorrect ? data.questionsCorrect : data.questionsIncorrect)++;

@@ -25,6 +25,8 @@ struct QuizReportData {
     /// Counts of the reported questions. Incomplete ones also count as incorrect, those of a survey as neither.
     int questionsCorrect = 0, questionsIncomplete = 0, questionsIncorrect = 0;
     int questionsAnswered = 0, questionsUnanswered = 0, questionsTotal = 0;
+    /// All but those of a survey.
+    int questionsJudged = 0;
     /// Zero: has not started, or ended, yet.
     WallTime timeStarted, timeFinished;
     /// In seconds.

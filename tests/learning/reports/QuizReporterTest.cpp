@@ -67,8 +67,10 @@ struct Reports : TakenQuiz, Dialogs {
 
 TEST_F(Reports, TellWhatWasAnsweredAndNeverWhatIsRight) {
     Ask(QuestionMode::Text, "How was it?", "fine", 0, true);
+    Ask(QuestionMode::Text, "Any wishes?", "", 0);
     quiz.quizSettings.scoreretention = "first";
     Answer(3, {"secret"});
+    Answer(4, {"None"});
     Answer(2, {"Gull, \"big\"\n</script>"});
     Take("Skua");
     Answer(2, {"Skua"});
@@ -83,10 +85,11 @@ TEST_F(Reports, TellWhatWasAnsweredAndNeverWhatIsRight) {
              {"passed", false},
              {"completed", true},
              {"questionscorrect", 2},
-             {"questionstotal",
+             {"questionstotal", 4},
+             {"questionsjudged",
               3}}.get<std::map<std::string, Json>>())
         EXPECT_EQ(summary[key], value) << key;
-    ASSERT_EQ(details.size(), 3u);
+    ASSERT_EQ(details.size(), 4u);
     EXPECT_EQ(details[0]["question"], "Which light is red?");
     EXPECT_EQ(details[1]["answer"], "Starboard\nPort");
     EXPECT_EQ(details[2]["answer"], "Gull, \"big\"\n</script>") << "the one that counts";
