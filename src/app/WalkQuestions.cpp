@@ -3,6 +3,7 @@
 #include "app/WalkMarks.h"
 #include "engine/scene/World.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/quiz/SamePerson.h"
 #include "learning/quiz/skin/SkinQuizBridge.h"
 #include "state/tour/NodeState.h"
 
@@ -44,6 +45,7 @@ Routine AnswerQuestions(WalkAnswers answers, std::function<Routine(std::string)>
         quiz.Choose(answer);
         co_await NextFrame(); // a skin makes its rows anew
         if (quiz.ActiveView()) quiz.ActiveView()->ConfirmAnswer();
+        if (SamePerson::Instance()) SamePerson::The().Answer(true); // all answers are this walk's
         co_await Until([&quiz] { return !quiz.IsSavingAnswer(); });
         if (!question->result.answered)
             onProblem(fmt::format("--answers: \"{}\" could not be answered with \"{}\"", id, Join(answer, ", ")));

@@ -17,7 +17,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
-#include "learning/quiz/QuizStateStore.h"
+#include "learning/quiz/SavedQuizzes.h"
 #include "library/StorageIndex.h"
 #include "library/TourAddress.h"
 #include "library/TourMemory.h"
@@ -98,10 +98,10 @@ void LeadToNewVersion(const TourPackage& package, const Path& tour) {
     if (package.earlierTour.empty()) return;
     std::string before = AppInfo::filePrefix + package.earlierTour.string(), now = AppInfo::filePrefix + tour.string();
     TourMemory::Follow(before, now);
-    QuizStateStore::FollowTour(before, now);
+    SavedQuizzes::FollowTour(before, now);
     // A package may hold several tours.
-    QuizStateStore::FollowTour(AppInfo::filePrefix + package.earlierFolder.string() + "/",
-                               AppInfo::filePrefix + package.target.string() + "/");
+    SavedQuizzes::FollowTour(AppInfo::filePrefix + package.earlierFolder.string() + "/",
+                             AppInfo::filePrefix + package.target.string() + "/");
     if (!ReplacesOpenTour(package)) return;
     Path open = RealPath(GetLocalUrl(TourState::currentTourXml)).lexically_relative(RealPath(package.earlierFolder));
     std::error_code ignored;

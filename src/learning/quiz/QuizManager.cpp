@@ -10,7 +10,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/StateManager.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/UserName.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/areas/PolygonHandler.h"
 #include "learning/quiz/OfflinePlayer.h"
@@ -18,6 +18,7 @@
 #include "learning/quiz/QuizScripting.h"
 #include "learning/quiz/QuizUtils.h"
 #include "learning/quiz/SamePerson.h"
+#include "learning/quiz/SavedQuizzes.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
 #include "learning/quiz/questions/AuthoredQuotes.h"
 #include "learning/quiz/questions/QuestionParser.h"
@@ -428,27 +429,47 @@ bool QuizManager::HasAnswers() const {
         questions, [](auto& question) { return question->result.answered && !question->definition.AsksForUser(); });
 }
 
-bool QuizManager::HasAnswersOfSettingsUser() const { return stateStore.FollowsSettings() && HasAnswers(); }
-
-void QuizManager::Rename(bool samePerson, const std::function<void()>& change) {
-    isSamePerson = samePerson;
-    change();
-    isSamePerson.reset();
-    // A tour without a quiz has variables, too.
-    if (!samePerson && !QuizAvailable() && !aside) RenewTour();
+bool QuizManager::HasAnswersOfSettingsUser() {
+    const std::string name = GetUserName();
+    bool hasOwn = aside ? aside->snapshot.username == name && !aside->snapshot.results.Empty()
+                        : stateStore.FollowsSettings() && HasAnswers();
+    if (hasOwn) return true;
+    stateStore.Flush();
+    return SavedQuizzes::HasAnyOf(name);
 }
 
+void QuizManager::Rename(bool samePerson, const std::function<void()>& change) {
+    auto rename = [&] {
+        isRenaming = true;
+        change();
+        isRenaming = false;
+    };
+    if (!samePerson) return BeginForNext(rename);
+    const std::string before = GetUserName();
+    SettleAnswer();
+    DeleteSpentSnapshot();
+    rename();
+    KeepUser();
+    stateStore.FollowUser(before);
+}
+
+/// Called when the settings have another name. Where nobody was asked, it is another user's.
 void QuizManager::FollowUserName() {
-    if (!QuizAvailable() || !stateStore.IsForAnotherUser()) return;
-    if (isSamePerson == true) {
-        stateStore.FollowName();
-        return Tell(OnQuizResumed); // a lesson remembers under this name that it isn't over
-    }
+    isNamed = true;
+    if (isRenaming || !QuizAvailable() || !stateStore.IsForAnotherUser()) return;
     EndOpenQuestion();
     LeaveUser();
-    // Whoever gives a first name may have been here all along, and keeps what they have found.
-    if (isSamePerson == false) RenewTour();
     Resume();
+}
+
+/// The same user has another name in the settings: the quiz goes on, with what is saved under that name.
+void QuizManager::KeepUser() {
+    if (!stateStore.IsForAnotherUser()) return;
+    stateStore.FollowName(HasAnswers());
+    ShowResults();
+    resumed = run.session.IsRunning() && !activeQuestion; // all may be answered now
+    // A lesson remembers under this name that it isn't over.
+    if (run.session.State() != QuizState::Idle) Tell(OnQuizResumed);
 }
 
 /// Another user has the device now: the answers are saved for the last one, and the next one begins anew, or goes on.
@@ -466,13 +487,28 @@ void QuizManager::LeaveUser() {
 /// For the next person the tour is as if it had just been opened.
 void QuizManager::RenewTour() {
     QuizStateStore::RestartVariables();
+    QuizStateStore::ForgetNames();
     quizSettings.Initialize();
+}
+
+/// Somebody else is here now, and gets their name in the settings. What was answered so far stays saved, or is
+/// reported, under the last one's.
+void QuizManager::BeginForNext(const std::function<void()>& rename) {
+    if (aside) {
+        aside->isLeft = true; // so that quiz is left once it is back
+        QuizStateStore::ForgetNames();
+        return rename();
+    }
+    EndOpenQuestion();
+    LeaveUser();
+    rename();
+    RenewTour();
+    if (QuizAvailable()) Resume();
 }
 
 bool QuizManager::IsOtherName(const std::vector<std::string>& answer) const {
     if (!activeQuestion || !activeQuestion->definition.AsksForUser() || answer.empty() || aside) return false;
-    const Result& before = activeQuestion->result;
-    return before.answered && HasAnswers() && Lower(Trim(answer.front())) != Lower(Trim(before.answeredtext));
+    return HasAnswers() && Lower(Trim(answer.front())) != Lower(Trim(activeQuestion->result.answeredtext));
 }
 
 void QuizManager::BeginFor(const std::string& name) {
@@ -485,8 +521,20 @@ void QuizManager::BeginFor(const std::string& name) {
     if (activeQuestion) activeQuestion->result = {.timestart = activeQuestion->result.timestart};
 }
 
-void QuizManager::TakeName(const std::string& name, bool isCorrection) {
-    if (!stateStore.TakeName(name, isCorrection)) return;
+bool QuizManager::HasUnclaimedAnswers() const {
+    // The device's clock may have been set since the start.
+    auto seconds = std::chrono::duration<double>(Time::Real());
+    const WallTime start = Time::Wall() - std::chrono::duration_cast<WallTime::duration>(seconds);
+    auto isUnclaimed = [start](const Attempt& attempt) {
+        return attempt.learner.empty() && attempt.wallClockTime < start;
+    };
+    return !isNamed && stateStore.FollowsSettings() && std::ranges::any_of(questions, [&](auto& question) {
+        return std::ranges::any_of(question->result.attempts, isUnclaimed);
+    });
+}
+
+void QuizManager::TakeName(const std::string& name, bool goesOn) {
+    if (!stateStore.TakeName(name, goesOn)) return;
     ShowResults();
     Tell(OnQuizResumed);
 }
@@ -519,13 +567,17 @@ void QuizManager::TakeBack() {
     ForgetWatched();
     Aside own = *std::exchange(aside, {});
     // The place of this user may no longer open.
-    if (!(own.tour == TourState::tour)) return QuizAvailable() ? Resume() : void();
+    if (!(own.tour == TourState::tour)) {
+        if (own.isLeft) Tell(onLessonOver);
+        return QuizAvailable() ? Resume() : void();
+    }
     if (own.placeStood) QuizStateStore::RemoveVariablesBut(own.snapshot.customVariables);
-    if (QuizAvailable()) stateStore.EnterTour();
+    if (QuizAvailable()) stateStore.EnterTour(own.snapshot.username);
     stateStore.Restore(std::move(own.snapshot));
     if (!QuizAvailable()) stateStore.LeaveTour(); // the next tour must not get these variables
     run = std::move(own.run);
     ShowResults();
+    own.isLeft ? BeginForNext([] {}) : KeepUser();
 }
 
 void QuizManager::TakePart(std::string_view json) {
@@ -689,9 +741,9 @@ void QuizManager::BeginAnew(const std::vector<std::string>& earlierTours) {
     givingUp = leavingTour = true;
     LeaveUser();
     givingUp = leavingTour = false;
-    RenewTour();
     for (auto& tour : earlierTours) stateStore.ForgetTour(tour);
     stateStore.ForgetTour(TourState::tour.Text());
+    RenewTour();
     if (QuizAvailable()) Resume();
 }
 

@@ -110,15 +110,18 @@ public:
     /// Forgets all answers.
     void ResetScore();
 
-    // Another name may be a correction, or that of the next person: SamePerson asks.
-    /// Whether there are answers of the user whom the settings name.
-    bool HasAnswersOfSettingsUser() const;
+    // A name that is given may be a correction, or that of the next person: SamePerson asks.
+    /// Whether anything is answered under the name that the settings have now, here or in another tour.
+    bool HasAnswersOfSettingsUser();
     /// `change` gives the user another name in the settings.
     void Rename(bool samePerson, const std::function<void()>& change);
     /// Whether this answer to the open question is another name than before, and more than the name was answered.
     bool IsOtherName(const std::vector<std::string>& answer) const;
     /// The open question gets the name of the next person: what was answered so far stays saved under the last one's.
     void BeginFor(const std::string& name);
+    /// Whether there are answers from before the program's start, and nobody has told since who is here, neither by a
+    /// name nor to a course.
+    bool HasUnclaimedAnswers() const;
 
     void UpdateScore();
 
@@ -208,10 +211,12 @@ private:
     void AbandonQuestion();
     void ResetAll();
     void FollowUserName();
+    void KeepUser();
     void LeaveUser();
     void RenewTour();
+    void BeginForNext(const std::function<void()>& rename);
     bool CanGoOnLater() const { return !givingUp && stateStore.IsResumeAllowed(); }
-    void TakeName(const std::string& name, bool isCorrection);
+    void TakeName(const std::string& name, bool goesOn);
     /// Whether more than a name was answered, so that it matters whose the answers are.
     bool HasAnswers() const;
     void Report(bool endsForGood) const;
@@ -228,8 +233,10 @@ private:
     float liveTotalScore = 0;
     std::string learner, activity;
     bool resumed = false, leavingTour = false, givingUp = false;
-    /// What the user has said, while the name in the settings changes.
-    std::optional<bool> isSamePerson;
+    /// On while Rename gives the settings another name.
+    bool isRenaming = false;
+    /// Whether a name was given in the settings since the program's start.
+    bool isNamed = false;
 
     /// This user's quiz, while another user is watched.
     struct Aside {
@@ -238,6 +245,8 @@ private:
         Run run;
         /// Whether the tour and its place had all their variables by then.
         bool placeStood = false;
+        /// Whether somebody else has come to this device meanwhile.
+        bool isLeft = false;
     };
     std::optional<Aside> aside;
 

@@ -50,21 +50,26 @@ QuizOutcome::OpenMode QuizOutcome::ResolveOpenMode(const QuestionRuntime& questi
 }
 
 void QuizOutcome::RecordAttempt(Result& result, std::vector<std::string> userAnswer, AnswerResult judged) {
-    result.answeredtext = Join(userAnswer, ",");
-    result.lastAnswer = result.userAnswer = userAnswer;
+    std::string text = Join(userAnswer, ",");
     result.timeend = float(Time::Real());
-    result.timeelapsed = result.timeend - result.timestart;
-    result.timeelapsedabsolute += result.timeelapsed;
-    // A snapshot keeps times in milliseconds only.
-    result.answerDateTime = std::chrono::floor<std::chrono::milliseconds>(Time::Wall());
-    result.attempts.push_back({.attemptNumber = int(result.attempts.size()) + 1,
-                               .userAnswer = std::move(userAnswer),
-                               .answeredText = result.answeredtext,
-                               .correct = judged.correct,
-                               .incomplete = judged.incomplete,
-                               .pointsEarned = result.pointsearned,
-                               .wallClockTime = result.answerDateTime,
-                               .durationSeconds = result.timeelapsed});
+    AddAttempt(result, {.attemptNumber = int(result.attempts.size()) + 1,
+                        .userAnswer = std::move(userAnswer),
+                        .answeredText = std::move(text),
+                        .correct = judged.correct,
+                        .incomplete = judged.incomplete,
+                        .pointsEarned = result.pointsearned,
+                        // A snapshot keeps times in milliseconds only.
+                        .wallClockTime = std::chrono::floor<std::chrono::milliseconds>(Time::Wall()),
+                        .durationSeconds = result.timeend - result.timestart});
+}
+
+void QuizOutcome::AddAttempt(Result& result, Attempt attempt) {
+    result.answeredtext = attempt.answeredText;
+    result.lastAnswer = result.userAnswer = attempt.userAnswer;
+    result.timeelapsed = attempt.durationSeconds;
+    result.timeelapsedabsolute += attempt.durationSeconds;
+    result.answerDateTime = attempt.wallClockTime;
+    result.attempts.push_back(std::move(attempt));
 }
 
 std::string QuizOutcome::BuildFinalActions(const QuestionRuntime& question, AnswerResult judged) {

@@ -13,6 +13,8 @@ public:
 
     /// Call this after the answer was scored.
     static void RecordAttempt(Result& result, std::vector<std::string> userAnswer, AnswerResult judged);
+    /// Makes an answer of earlier the last one. The caller has the question judged again.
+    static void AddAttempt(Result& result, Attempt attempt);
 
     /// The script for the result, then the scripts for the given answers.
     static std::string BuildFinalActions(const QuestionRuntime& question, AnswerResult judged);

@@ -1,15 +1,14 @@
 #include "learning/quiz/QuizStateStore.h"
 
 #include "LUMO-Skin-Core/SealedText.h"
-#include "engine/base/Digests.h"
-#include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
-#include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/preferences/UserName.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/quiz/QuizOutcome.h"
+#include "learning/quiz/SavedQuizzes.h"
 #include "skin/logic/SkinRules.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
@@ -42,13 +41,6 @@ void DropUnknownKeys(Result& result, const QuestionDefinition& asked) {
     std::erase_if(result.userAnswer, [&](auto& key) { return !asked.answers.Has(key); });
 }
 
-/// The names that older players had for a tour: its folder, or the file by a detour.
-bool IsOpenTour(const std::string& olderText) {
-    std::string text = WithoutCredentials(Address::OfTour(olderText).Text());
-    return text == WithoutCredentials(TourState::tour.Text()) ||
-           text == WithoutCredentials(TourState::tour.Folder().Text());
-}
-
 } // namespace
 
 QuizStateStore::QuizStateStore(QuizManager& quiz) : quiz(quiz) {
@@ -61,20 +53,17 @@ std::string QuizStateStore::CurrentUser(const std::string& tour) {
     return given == givenNames.end() ? GetUserName() : given->second;
 }
 
-Path QuizStateStore::PathFor(const std::string& user, const std::string& tour) {
-    std::string whose = tour + "|" + user;
-    return Path(StorageManager::configPath) / "QuizState" / (Sha256(whose).substr(0, 16) + ".json");
-}
+Path QuizStateStore::GetSnapshotPath() { return SavedQuizzes::PathFor(CurrentUser()); }
 
 bool QuizStateStore::IsResumeAllowed() const {
     return !file.empty() && Customization::Get().appQuestionSettings.allowResume && quiz.quizSettings.allowresume;
 }
 
-void QuizStateStore::EnterTour() {
+void QuizStateStore::EnterTour(const std::string& whose) {
     LeaveTour();
     if (StorageManager::configPath.empty()) return;
-    user = CurrentUser();
-    file = PathFor(user);
+    user = whose;
+    file = SavedQuizzes::PathFor(user);
 }
 
 void QuizStateStore::LeaveTour() {
@@ -85,99 +74,62 @@ void QuizStateStore::LeaveTour() {
 void QuizStateStore::ForgetTour(const std::string& tour) {
     LeaveTour();
     if (StorageManager::configPath.empty()) return;
-    disk.Do([file = PathFor(CurrentUser(tour), tour)] { std::filesystem::remove(file); });
+    disk.Do([file = SavedQuizzes::PathFor(CurrentUser(tour), tour)] { std::filesystem::remove(file); });
     givenNames.erase(tour);
 }
 
 // Restoring.
 
 bool QuizStateStore::TryRestore() {
-    EnterTour();
+    EnterTour(CurrentUser());
     if (!IsResumeAllowed()) return false;
-    MoveToNewPlaces();
-    AdoptOlderFile();
+    Flush();
+    SavedQuizzes::MoveToNewPlaces();
+    SavedQuizzes::AdoptOlderFile(file, user);
     std::optional<QuizSnapshot> snapshot = ReadSnapshot();
     if (!snapshot || snapshot->results.Empty()) return false;
     std::string name = FollowsSettings() ? NameGivenIn(quiz, snapshot->results) : "";
     if (!name.empty() && name != user) {
         // The answers wait until this name is given again.
-        disk.Do([from = file, to = PathFor(name)] { std::filesystem::rename(from, to); });
+        snapshot->username = name;
+        disk.Do([from = file, to = SavedQuizzes::PathFor(name), quiz = std::move(*snapshot)] {
+            if (WriteFile(to, quiz.ToJson())) std::filesystem::remove(from);
+        });
         return false;
     }
     return Restore(std::move(*snapshot));
 }
 
-bool QuizStateStore::TakeName(const std::string& name, bool isCorrection) {
+bool QuizStateStore::TakeName(const std::string& name, bool goesOn) {
     if (StorageManager::configPath.empty() || quiz.IsAside()) return false;
-    std::string newUser = Lower(Trim(name));
-    std::error_code problem;
-    // The corrected name may be that of somebody who has saved answers, too: those stay.
-    if (isCorrection && std::filesystem::exists(PathFor(newUser), problem)) return false;
-    user = givenNames[TourState::tour.Text()] = newUser;
-    Path before = std::exchange(file, PathFor(user));
-    if (before == file) return false;
-    // Without a file before, the answers of the last user have just been left there.
-    if (!before.empty()) disk.Do([before] { std::filesystem::remove(before); });
-    if (isCorrection || !IsResumeAllowed()) return false;
-    std::optional<QuizSnapshot> snapshot = ReadSnapshot();
-    return snapshot && Restore(std::move(*snapshot));
+    givenNames[TourState::tour.Text()] = Lower(Trim(name));
+    return FollowName(goesOn);
 }
 
-void QuizStateStore::FollowName() {
-    user = CurrentUser();
-    Path renamed = PathFor(user);
-    std::error_code problem;
-    // Somebody may have saved answers under this name, too: those stay.
-    if (std::filesystem::exists(renamed, problem)) return;
-    disk.Do([from = std::exchange(file, renamed), renamed] {
-        std::error_code nothingSaved;
-        std::filesystem::rename(from, renamed, nothingSaved);
-    });
-    SaveSnapshotIfInProgress();
-}
-
-constexpr const char* movedTours = "MovedTours";
-
-void QuizStateStore::FollowTour(const std::string& from, const std::string& to) {
-    std::string before = Address::OfTour(from).Text(), now = Address::OfTour(to).Text();
-    if (before == now) return;
-    KeyValueStore& store = KeyValueStore::Get();
-    store.SetText(movedTours, store.GetText(movedTours).value_or("") + before + "\n" + now + "\n");
-}
-
-/// By now the tour that was open while its newer version came has been left, with the last answers there.
-void QuizStateStore::MoveToNewPlaces() {
-    std::vector<std::string> moved = Split(KeyValueStore::Get().GetText(movedTours).value_or(""), "\n");
-    if (moved.size() < 2) return;
+bool QuizStateStore::FollowName(bool goesOn) {
     Flush();
-    for (const Path& saved : FilesIn(file.parent_path(), ".json")) {
-        auto snapshot = QuizSnapshot::FromJson(ReadFile(saved).value_or(""));
-        if (!snapshot) continue;
-        std::string before = Address::OfTour(snapshot->tourId).Text(), now = before;
-        for (size_t i = 0; i + 1 < moved.size(); i += 2)
-            if (now == moved[i] || (moved[i].ends_with('/') && now.starts_with(moved[i])))
-                now = moved[i + 1] + now.substr(moved[i].size());
-        std::error_code problem;
-        Path place = PathFor(snapshot->username, now);
-        if (now == before || std::filesystem::exists(place, problem)) continue;
-        snapshot->tourId = now;
-        if (WriteFile(place, snapshot->ToJson())) std::filesystem::remove(saved, problem);
-    }
-    KeyValueStore::Get().Remove(movedTours);
+    user = CurrentUser();
+    const Path before = std::exchange(file, SavedQuizzes::PathFor(user));
+    if (before == file || !IsResumeAllowed()) return false;
+    std::optional<QuizSnapshot> earlier = ReadSnapshot();
+    if (earlier) goesOn ? void(RestoreAnswers(*earlier)) : void(Restore(std::move(*earlier)));
+    std::error_code problem;
+    // Without a file before, the answers of the last user have just been left there.
+    bool wasSaved = !before.empty() && std::filesystem::exists(before, problem);
+    if (wasSaved || quiz.Clock().IsRunning()) SaveSnapshot();
+    if (wasSaved) disk.Do([before] { std::filesystem::remove(before); });
+    return earlier.has_value();
 }
 
-/// Takes over answers that an older player has saved under another text of this tour's address.
-void QuizStateStore::AdoptOlderFile() const {
-    std::error_code problem;
-    if (std::filesystem::exists(file, problem)) return;
-    std::string folder = TourState::tour.Folder().Text();
-    folder = folder.substr(folder.rfind('/', folder.size() - 2) + 1);
-    for (const Path& other : FilesIn(file.parent_path(), ".json")) {
-        auto text = ReadFile(other);
-        if (!text || text->find(folder) == text->npos) continue; // this is quicker than reading the JSON
-        auto snapshot = QuizSnapshot::FromJson(*text);
-        if (snapshot && snapshot->username == user && IsOpenTour(snapshot->tourId))
-            return std::filesystem::rename(other, file, problem);
+void QuizStateStore::FollowUser(const std::string& from) { SavedQuizzes::FollowUser(disk, from, GetUserName()); }
+
+void QuizStateStore::AddTries(QuestionRuntime& question, const std::vector<Attempt>& since) const {
+    Result& result = question.result;
+    for (const Attempt& attempt : since) {
+        if (!quiz.HasAttemptsRemaining(question)) return;
+        // The saved answers may be these.
+        bool isKnown = std::ranges::count(result.attempts, attempt.wallClockTime, &Attempt::wallClockTime);
+        if (!isKnown) QuizOutcome::AddAttempt(result, attempt);
     }
 }
 
@@ -186,10 +138,17 @@ int QuizStateStore::RestoreAnswers(QuizSnapshot& snapshot) const {
     for (auto& question : quiz.questions) {
         const auto* wording = snapshot.wordings.Find(question->questionid());
         Result* stored = snapshot.results.Find(question->questionid());
-        if (!stored || question->result.answered || (wording && !wording->Fits(question->definition))) continue;
-        question->result = std::move(*stored);
+        // With the tries of all days, nobody could give their name any more after some of them.
+        bool isNameNow = question->result.answered && question->definition.AsksForUser();
+        if (!stored || isNameNow || (wording && !wording->Fits(question->definition))) continue;
         // The tour's author may have corrected the key, or the points.
-        QuizScoreEngine::CheckAgain(question->definition, question->result, quiz.quizSettings.scoreretention);
+        auto judge = [&] {
+            QuizScoreEngine::CheckAgain(question->definition, question->result, quiz.quizSettings.scoreretention);
+        };
+        const Result since = std::exchange(question->result, std::move(*stored));
+        question->result.timestart = since.timestart; // it may be open now
+        judge();
+        if (!question->result.answercorrect) AddTries(*question, since.attempts), judge();
         restored++;
     }
     return restored;
@@ -238,7 +197,9 @@ void QuizStateStore::TakePart(std::string_view json) {
     auto part = QuizSnapshot::FromJson(json);
     if (!part) return Log::Error("[QuizStateStore] This is no part of a quiz: {:.200}", json);
     for (auto& question : quiz.questions)
-        if (Result* answered = part->results.Find(question->questionid()))
+        if (question->result.answered)
+            part->results.Remove(question->questionid()); // that answer stays as it is
+        else if (Result* answered = part->results.Find(question->questionid()))
             DropUnknownKeys(*answered, question->definition);
     RestoreAnswers(*part);
     for (auto& [name, variable] : part->customVariables) {
@@ -267,12 +228,12 @@ std::optional<QuizSnapshot> QuizStateStore::ReadSnapshot() {
     auto text = ReadFile(file);
     if (!text) return {};
     auto snapshot = QuizSnapshot::FromJson(*text);
+    std::error_code ignored;
     if (!snapshot) {
         Log::Error("[QuizStateStore] Failed to restore snapshot: {} is damaged, and is put aside", file.string());
-        std::error_code ignored;
         std::filesystem::rename(file, Path(file) += ".damaged", ignored);
     } else if (snapshot->version != QuizSnapshot::currentVersion) {
-        DeleteSnapshot();
+        std::filesystem::remove(file, ignored);
         snapshot.reset();
     }
     return snapshot;
@@ -356,7 +317,7 @@ void QuizStateStore::DeleteSnapshot() {
     // Whoever begins anew may be somebody else.
     givenNames.erase(TourState::tour.Text());
     user = CurrentUser();
-    file = PathFor(user);
+    file = SavedQuizzes::PathFor(user);
 }
 
 } // namespace lumora

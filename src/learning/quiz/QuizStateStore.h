@@ -26,24 +26,26 @@ public:
     bool IsResumeAllowed() const;
 
     /// Call this when the user has answered the quiz's question for a name: from now on the answers are saved under it.
-    /// When there are some already, they come back, and the result is true. A user who corrects the name gets nobody
-    /// else's.
-    bool TakeName(const std::string& name, bool isCorrection);
+    /// For the rest, see FollowName.
+    bool TakeName(const std::string& name, bool goesOn);
+    /// Call this when the same user has another name in the settings. What is saved under it already comes back, and
+    /// the result is true. Whoever has answered something, and so goes on, keeps that with the clock and the variables.
+    bool FollowName(bool goesOn);
+    /// Then call this too: what the user has saved in other tours follows, unless the new name has saved something
+    /// there.
+    void FollowUser(const std::string& from);
     /// Whether the answers are saved under the settings' name, and not under one that the quiz has asked for.
     bool FollowsSettings() const { return !file.empty() && !givenNames.contains(TourState::tour.Text()); }
     /// Whether the settings name another user than the one whose answers these are.
     bool IsForAnotherUser() const { return !file.empty() && user != CurrentUser(); }
-    /// Call this when the same user has another name in the settings.
-    void FollowName();
-    /// A newer version of this tour, or of all in this folder, lies in another place: as soon as the next quiz opens,
-    /// everybody's saved answers do too.
-    static void FollowTour(const std::string& from, const std::string& to);
-    static Path GetSnapshotPath() { return PathFor(CurrentUser()); }
+    /// The next person gives their own names in the quizzes.
+    static void ForgetNames() { givenNames.clear(); }
+    static Path GetSnapshotPath();
 
     // For another device's view of the quiz.
     /// The whole quiz as it is now.
     QuizSnapshot BuildSnapshot() const;
-    /// Keeps the answers that were given meanwhile.
+    /// Answers that were given meanwhile are further tries.
     bool Restore(QuizSnapshot snapshot);
     /// Returns the variables that would be saved to the values that the tour has given them.
     static void RestartVariables();
@@ -56,7 +58,7 @@ public:
     /// Takes over a part of another user's quiz. Whatever it holds, it commands nothing here.
     void TakePart(std::string_view json);
     /// From now on the store belongs to the open tour and this user.
-    void EnterTour();
+    void EnterTour(const std::string& whose);
 
     void SaveSnapshotIfInProgress();
     /// Also for a quiz that has ended, and can go on later.
@@ -69,12 +71,10 @@ public:
 
 private:
     static std::string CurrentUser(const std::string& tour = TourState::tour.Text());
-    static Path PathFor(const std::string& user, const std::string& tour = TourState::tour.Text());
-    void MoveToNewPlaces();
-    void AdoptOlderFile() const;
     QuizSnapshot BuildShared() const;
     std::optional<QuizSnapshot> ReadSnapshot();
     int RestoreAnswers(QuizSnapshot& snapshot) const;
+    void AddTries(QuestionRuntime& question, const std::vector<Attempt>& since) const;
     void RestoreVariables() const;
 
     /// The names that quizzes have asked for in this run, by their tours. After the next start, somebody else may sit

@@ -30,12 +30,13 @@ static void ShowNameThatHolds(const AnyPreference& preference) {
 /// Whether the name in the settings may change at once.
 bool SamePerson::MayRename(AnyPreference& preference, const std::string& typed) {
     // A name that is still being typed when the program ends is kept, too, and the quiz is over by then.
-    const QuizManager* quiz = QuizManager::Instance();
-    if (UserNameWith(&preference, typed) == GetUserName() || !quiz || !quiz->HasAnswersOfSettingsUser()) return true;
-    Ask([&preference, typed](std::optional<bool> same) {
+    QuizManager* quiz = QuizManager::Instance();
+    if (UserNameWith(&preference, typed) == GetUserName() || !quiz) return true;
+    auto rename = [&preference, typed](std::optional<bool> same) {
         if (!same) return ShowNameThatHolds(preference);
         QuizManager::The().Rename(*same, [&] { preference.SetText(typed); });
-    });
+    };
+    quiz->HasAnswersOfSettingsUser() ? Ask(rename) : rename(true);
     return false;
 }
 
@@ -53,18 +54,14 @@ void SamePerson::Ask(Decide newDecide) {
     DialogManager::The().ShowDialog("SamePerson");
 }
 
+bool SamePerson::IsAsking() const { return decide && panel && panel->IsOpen(); }
+
 void SamePerson::Answer(std::optional<bool> same) {
     auto answered = std::exchange(decide, nullptr);
     if (!answered) return;
+    if (panel) panel->Close();
     answered(same);
     if (same == false) EventManager::onNextVisitor(true);
-}
-
-bool SamePerson::IsAsking() const { return decide && panel && panel->IsOpen(); }
-
-void SamePerson::Withdraw() {
-    if (IsAsking()) panel->Close();
-    Answer({});
 }
 
 } // namespace lumora

@@ -11,9 +11,9 @@ namespace lumora {
 class AnyPreference;
 class DialogPanel;
 
-/// Asks whether the same person goes on when another name is given while a quiz has answers. Names can't tell a
-/// correction from the next person: a family shares one, and there are "Team 1" and "Team 2". Until the question is
-/// answered, nothing has changed.
+/// Asks whose the answers so far are when a name is given after them, be it the first one or another, or when somebody
+/// connects to a course. Names can't tell a correction from the next person: a family shares one, and there are "Team
+/// 1" and "Team 2". Until the question is answered, nothing has changed.
 class SamePerson : public Component, public Singleton<SamePerson> {
 public:
     void Awake() override;
@@ -24,12 +24,13 @@ public:
     /// Where nobody can be asked, it is the same person.
     void Ask(Decide newDecide);
     bool IsAsking() const;
+    /// Answers the question for somebody who can't.
+    void Answer(std::optional<bool> same);
     /// Puts the question away.
-    void Withdraw();
+    void Withdraw() { Answer({}); }
 
 private:
     bool MayRename(AnyPreference& preference, const std::string& typed);
-    void Answer(std::optional<bool> same);
 
     Ref<DialogPanel> panel;
     Decide decide;

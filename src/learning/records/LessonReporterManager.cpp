@@ -13,6 +13,7 @@
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/quiz/SamePerson.h"
 #include "learning/records/LearningPairing.h"
 #include "learning/records/StatementQueue.h"
 #include "media/sound/AudioManager.h"
@@ -104,8 +105,10 @@ Routine LessonReporterManager::Begin(Cmi5Launch launch) {
     warned.clear();
     ObeyAudioPreference();
     if (!QuizManager::Instance()) co_return;
-    QuizManager::The().TakeLearner({});
-    if (QuizManager::The().run.session.State() == QuizState::Idle) co_return;
+    QuizManager& quiz = QuizManager::The();
+    quiz.TakeLearner({});
+    // A guide may be watching somebody else's quiz.
+    if (quiz.IsAside() || quiz.run.session.State() == QuizState::Idle) co_return;
     TellAnswers();
     TellResult();
 }
@@ -119,13 +122,16 @@ void LessonReporterManager::ObeyAudioPreference() {
 std::string_view LessonReporterManager::WhyUnheard() const {
     const Cmi5Launch* launch = queue->Current();
     if (!launch) return "Over";
-    if (!lessonsTour.empty() && lessonsTour != TourState::tour.Text()) return "Linked";
-    auto isAnothers = [](std::string Attempt::*whose, const std::string& own) {
+    auto hasAttempt = [](auto isMeant) {
         return std::ranges::any_of(QuizManager::The().questions, [&](auto& question) {
-            return std::ranges::any_of(question->result.attempts, [&](const Attempt& attempt) {
-                return !(attempt.*whose).empty() && attempt.*whose != own;
-            });
+            return std::ranges::any_of(question->result.attempts, isMeant);
         });
+    };
+    // A newer version of the lesson's tour may have come in another folder: the lesson has heard of its answers.
+    auto isHeard = [&](const Attempt& attempt) { return attempt.activity == launch->ActivityKey(); };
+    if (!lessonsTour.empty() && lessonsTour != TourState::tour.Text() && !hasAttempt(isHeard)) return "Linked";
+    auto isAnothers = [&](std::string Attempt::*whose, const std::string& own) {
+        return hasAttempt([&](const Attempt& attempt) { return !(attempt.*whose).empty() && attempt.*whose != own; });
     };
     if (isAnothers(&Attempt::learner, launch->LearnerKey())) return "Others";
     return isAnothers(&Attempt::activity, launch->ActivityKey()) ? "Credited" : "";
@@ -141,7 +147,8 @@ void LessonReporterManager::TellAnswers() {
     QuizManager& quiz = QuizManager::The();
     if (!quiz.QuizAvailable()) return;
     if (std::string_view why = WhyUnheard(); !why.empty()) return WarnWhoIsUnheard(why);
-    quiz.TakeLearner(queue->Current()->LearnerKey(), queue->Current()->ActivityKey(), queue->Current()->masteryScore);
+    if (SamePerson::Instance() && quiz.HasUnclaimedAnswers()) return AskWhoseAnswers();
+    TakeQuiz();
     lessonsTour = TourState::tour.Text();
     Remember(queue->Knows("passed"));
     queue->Tell(Statement::Initialized());
@@ -151,6 +158,24 @@ void LessonReporterManager::TellAnswers() {
             if (!queue->Knows(Statement::AttemptKey(question->definition, attempt)))
                 untold.emplace(attempt.wallClockTime, Statement::Answered(question->definition, attempt));
     for (auto& [time, statement] : untold) queue->Tell(std::move(statement));
+}
+
+void LessonReporterManager::TakeQuiz() {
+    const Cmi5Launch& launch = *queue->Current();
+    QuizManager::The().TakeLearner(launch.LearnerKey(), launch.ActivityKey(), launch.masteryScore);
+}
+
+/// Somebody else may have answered before the program's start. Until it is known, the lesson hears nothing.
+void LessonReporterManager::AskWhoseAnswers() {
+    if (SamePerson::The().IsAsking()) return;
+    SamePerson::The().Ask([self = Ref(this)](std::optional<bool> same) {
+        if (!self || !self->queue->Current()) return;
+        if (!same) return self->Disconnect();
+        if (!*same) return QuizManager::The().BeginAnew({});
+        self->TakeQuiz();
+        self->TellAnswers();
+        self->TellResult();
+    });
 }
 
 /// "Passed" is final, and leaves at once. Whoever has not passed may still correct an answer; and while the last result

@@ -43,6 +43,8 @@ private:
     void WarnWhoIsUnheard(std::string_view why);
     /// Reports all answers that count for the score, once for each course: also those given before the connection.
     void TellAnswers();
+    void TakeQuiz();
+    void AskWhoseAnswers();
     void TellResult();
     void EndLesson();
     /// Keeps for later runs whether the lesson's quiz is passed.

@@ -1,4 +1,5 @@
 #include "learning/quiz/QuizWorld.h"
+#include "learning/quiz/SavedQuizzes.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
 
 #include "engine/base/Workers.h"
@@ -17,12 +18,14 @@
 namespace lumora {
 namespace {
 
-/// A device with a quiz of two questions, worth 2 points each, and a learning platform.
+/// A device with a quiz whose questions are worth 2 points each, and a learning platform.
 struct Device {
     const TemporaryFolder files, tours;
     LearningPlatform platform;
     std::string settings = "'scoretopass': 4, 'report': {'filesave': true, 'savetocsv': true}";
+    std::string questions = "AB";
     bool asksForName = false;
+    int visits = 0;
 
     /// The last row of the table, by its columns.
     std::map<std::string, std::string> LastRow() const {
@@ -36,6 +39,7 @@ struct Device {
 /// A run of the program on a device.
 struct Visit : QuizWorld {
     explicit Visit(Device& device) : device(device) {
+        world.clock->SetWall(world.clock->Wall() + std::chrono::hours(device.visits++));
         std::filesystem::copy(device.files.Get(), world.folder.Get(), everything);
         for (auto* name : {"quiz", "other"}) {
             std::filesystem::remove(device.tours / name);
@@ -55,7 +59,7 @@ struct Visit : QuizWorld {
         LoadTourData::ResetTour();
         TourState::SetTour(Address::OfTour("file://" + (device.tours / name / "pano.xml").string()));
         hotspots.clear();
-        for (auto* id : {"A", "B"}) Ask(id, "Text", "'answer': 'right'", *id == 'A' ? 0 : 40);
+        for (char id : device.questions) Ask({id}, "Text", "'answer': 'right'", float(id - 'A') * 40);
         if (device.asksForName) Ask("Name", "Text", "'savetovariable': 'username', 'points': 0", -40);
         Settings(device.settings);
         Begin();
@@ -323,6 +327,164 @@ TEST(QuizResult, IsOnePersonsThoughNamesChange) {
     }
 }
 
+TEST(QuizResult, OfSomebodyWithoutANameIsOnlyTheNextOnesIfTheySaySo) {
+    for (bool same : {true, false}) {
+        SCOPED_TRACE(same ? "the same person" : "the next one");
+        Device device;
+        device.asksForName = true;
+        {
+            Visit visit(device);
+            visit.Answer("A"), visit.GoOn();
+            visit.Kill();
+        }
+        Visit next(device);
+        next.TypeName("Bo");
+        EXPECT_FALSE(next.ResultOf("Name").answered);
+        next.SayWho(same ? "Same" : "Other");
+        EXPECT_EQ(next.Name(), "Bo");
+        EXPECT_EQ(next.ResultOf("A").answered, same);
+    }
+}
+
+TEST(QuizResult, OfSomebodyWhoHasLeftIsNotToldForWhoeverConnectsNext) {
+    for (auto [button, told] : {std::pair("Other", "initialized answered terminated"),
+                                {"Same", "initialized answered answered completed passed terminated"},
+                                {"Cancel", ""}})
+        for (bool beforeTheTour : {true, false}) {
+            SCOPED_TRACE(fmt::format("{}, {}", button, beforeTheTour ? "connected first" : "connected in the tour"));
+            Device device;
+            {
+                Visit visit(device);
+                visit.Answer("A"), visit.GoOn();
+                visit.Kill();
+            }
+            Visit next(device);
+            if (beforeTheTour) LoadTourData::ResetTour();
+            next.Connect();
+            if (beforeTheTour) next.Open("quiz");
+            next.world.Run(0.5);
+            EXPECT_EQ(device.platform.Verbs(), "");
+            next.SayWho(button);
+            EXPECT_EQ(next.ResultOf("A").answered, button != std::string("Other"));
+            next.Answer("B"), next.GoOn();
+            next.End();
+            EXPECT_EQ(device.platform.Verbs(), told);
+            auto row = device.LastRow();
+            EXPECT_EQ(row["QUIZ_SCORE"], button == std::string("Other") ? "2" : "4");
+        }
+}
+
+TEST(QuizResult, FollowsAnotherNameInEachTour) {
+    Device device;
+    Visit visit(device);
+    visit.Answer("A"), visit.GoOn();
+    visit.Open("other");
+    visit.TypeName("Ann"), visit.SayWho("Same");
+    visit.Open("quiz");
+    EXPECT_TRUE(visit.ResultOf("A").answered);
+    visit.Open("other");
+    visit.TypeName("Bo"), visit.SayWho("Other");
+    visit.Open("quiz");
+    EXPECT_FALSE(visit.ResultOf("A").answered);
+}
+
+TEST(QuizResult, IsJoinedWithWhatACorrectedNameHasSaved) {
+    for (bool inQuiz : {true, false}) {
+        SCOPED_TRACE(inQuiz ? "in the quiz" : "in the settings");
+        Device device;
+        device.asksForName = inQuiz;
+        Visit visit(device);
+        auto giveFirstName = [&](const char* name) {
+            visit.TypeName(name);
+            if (inQuiz) visit.Settle(), visit.GoOn();
+        };
+        giveFirstName("Ann"), visit.Answer("A"), visit.GoOn();
+        visit.TypeName("An"), visit.SayWho("Other");
+        visit.Answer("B"), visit.GoOn();
+        const WallTime start = visit.quiz.run.session.StartTimeUtc();
+        visit.TypeName("Ann"), visit.SayWho("Same");
+        EXPECT_TRUE(visit.ResultOf("A").answered && visit.ResultOf("B").answered);
+        EXPECT_EQ(visit.quiz.run.session.StartTimeUtc(), start);
+        visit.world.Run(0.5);
+        EXPECT_TRUE(visit.quiz.Clock().HasEnded());
+        visit.End();
+        auto row = device.LastRow();
+        EXPECT_EQ(row["QUIZ_SCORE"] + row["QUIZ_PASSED"], "4True");
+    }
+}
+
+TEST(QuizResult, KeepsTheTriesOfEarlierWhereTheNameComesLate) {
+    Device device;
+    device.asksForName = true;
+    device.questions = "ABC";
+    device.settings += ", 'maxattempts': 2";
+    for (int day = 0; day < 3; day++) {
+        Visit visit(device);
+        if (day == 0) {
+            visit.Answer("Name", "Ann"), visit.GoOn();
+            visit.Answer("A", "wrong"), visit.GoOn(), visit.Answer("B"), visit.GoOn();
+        } else {
+            visit.Answer("A", day == 1 ? "wrong again" : "right"), visit.GoOn();
+            visit.Answer("B", "wrong"), visit.GoOn();
+            visit.TypeName("Ann"), visit.SayWho("Same");
+            EXPECT_EQ(visit.ResultOf("A").answeredtext, "wrong again");
+            EXPECT_EQ(visit.ResultOf("A").attempts.size(), 2u);
+            EXPECT_TRUE(visit.ResultOf("B").answercorrect);
+            EXPECT_EQ(visit.ResultOf("Name").attempts.size(), 1u);
+        }
+        visit.Kill();
+    }
+}
+
+TEST(QuizResult, IsLeftWithVariablesAndNamesBeforeTheNextVisitorIsAnnounced) {
+    for (bool inQuiz : {true, false}) {
+        SCOPED_TRACE(inQuiz ? "in the quiz" : "in the settings");
+        Device device;
+        device.asksForName = inQuiz;
+        Visit visit(device);
+        int others = 0;
+        Subscription count = EventManager::onNextVisitor.Add([&](bool) {
+            if (others++) return;
+            EXPECT_FALSE(visit.ResultOf("A").answered || SkinVariables::HasVariable("gift"));
+            EXPECT_EQ(visit.Value("coins"), "1");
+        });
+        auto stamp = [&] { return visit.quiz.quizSettings.report.csvformat.columns.front().value; };
+        const std::string first = stamp();
+        SkinVariables::CreateVariable("coins", "number", "1");
+        visit.Script("setVariable(coins, +, 3); setVariable(gift, =, 'hers')");
+        visit.world.Run(5);
+        visit.TypeName("Ann");
+        if (inQuiz) visit.Settle(), visit.GoOn();
+        EXPECT_EQ(visit.Value("coins") + visit.Value("gift"), "4hers") << "whoever gives a first name was here before";
+        visit.Answer("A"), visit.GoOn();
+        visit.TypeName("Anne"), visit.SayWho("Same");
+        EXPECT_EQ(visit.Value("coins") + visit.Value("gift"), "4hers");
+        EXPECT_TRUE(others == 0 && stamp() == first);
+        visit.TypeName("Bo"), visit.SayWho("Other");
+        EXPECT_TRUE(others == 1 && stamp() != first);
+        visit.Answer("B"), visit.GoOn();
+        visit.TypeName("Anne"), visit.SayWho("Other");
+        EXPECT_EQ(visit.Value("coins") + visit.Value("gift"), "4hers") << "she is back";
+    }
+}
+
+TEST(QuizResult, UnderANameOfItsOwnIsNotTheNextOnesEither) {
+    Device device;
+    Visit visit(device);
+    visit.Answer("A"), visit.GoOn();
+    device.asksForName = true;
+    visit.Open("other");
+    visit.Answer("Name", "Ann"), visit.GoOn(), visit.Answer("A"), visit.GoOn();
+    device.asksForName = false;
+    visit.TypeName("Bo"), visit.SayWho("Other");
+    EXPECT_FALSE(visit.ResultOf("Name").answered || visit.ResultOf("A").answered);
+    device.asksForName = true;
+    visit.Open("quiz"), visit.Open("other");
+    EXPECT_FALSE(visit.ResultOf("Name").answered || visit.ResultOf("A").answered);
+    visit.Answer("Name", "Ann"), visit.GoOn();
+    EXPECT_TRUE(visit.ResultOf("A").answered) << "she is back";
+}
+
 TEST(QuizResult, LeavesWhoeverTypesANameWhileTheProgramEndsTheName) {
     Device device;
     Visit visit(device);
@@ -442,7 +604,7 @@ TEST(QuizResult, FollowsItsTourToANewPlaceForEverybody) {
     const std::string before = TourState::tour.Text();
     visit.Answer("Name", "Ann"), visit.GoOn(), visit.Answer("A"), visit.GoOn();
     visit.TypeName("Bo"), visit.SayWho("Other");
-    QuizStateStore::FollowTour(before, Replace(before, "/quiz/", "/other/"));
+    SavedQuizzes::FollowTour(before, Replace(before, "/quiz/", "/other/"));
     visit.Answer("B"), visit.GoOn();
     visit.Open("other");
     EXPECT_FALSE(visit.ResultOf("B").answered);
@@ -503,6 +665,35 @@ TEST(QuizResult, OfAWatchedUserLeavesNoTraceAtTheGuide) {
     EXPECT_EQ(told.find("answered"), told.rfind("answered")) << told;
     Visit later(guides);
     EXPECT_TRUE(hasOwn(later));
+}
+
+TEST(QuizResult, OfTheGuideAloneFollowsANameThatIsGivenWhileWatching) {
+    for (bool same : {true, false}) {
+        SCOPED_TRACE(same ? "the same guide" : "the next one");
+        Device device;
+        Visit guide(device);
+        guide.Answer("A"), guide.GoOn();
+        guide.Script("setVariable(gift, =, 'hers')");
+        guide.quiz.PutAside();
+        QuizSnapshot visitors{.savedAt = Time::Wall(), .quizStarted = true};
+        visitors.results["hall|B"] = {.answeredtext = "right", .answered = true};
+        visitors.customVariables["coins"] = {"number", "5"};
+        guide.quiz.TakePart(visitors.ToJson(true));
+        guide.TypeName("Bo"), guide.SayWho(same ? "Same" : "Other");
+        EXPECT_TRUE(guide.ResultOf("B").answered && !guide.ResultOf("A").answered);
+        EXPECT_EQ(guide.Value("coins"), "5");
+        guide.quiz.TakeBack();
+        for (auto* when : {"back", "after a link and back"}) {
+            SCOPED_TRACE(when);
+            EXPECT_EQ(guide.ResultOf("A").answered, same);
+            EXPECT_EQ(guide.ResultOf("A").attempts.size(), same ? 1u : 0u);
+            EXPECT_EQ(SkinVariables::HasVariable("gift"), same);
+            EXPECT_FALSE(guide.ResultOf("B").answered || SkinVariables::HasVariable("coins"));
+            guide.Open("other"), guide.Open("quiz");
+        }
+        preferences.chosenUserName.SetText("");
+        EXPECT_EQ(guide.ResultOf("A").answered, !same);
+    }
 }
 
 TEST(QuizResult, OfTheGuideStaysWhenAWatchedUserStartsAgain) {

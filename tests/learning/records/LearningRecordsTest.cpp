@@ -257,11 +257,16 @@ TEST_F(LearningRecords, ALearnerReadsThatNoLessonHearsAQuiz) {
             if (since.find(text) != since.npos && world.Logged(text)) return std::string(text);
         return std::string();
     };
+    TourState::SetTour(Address::OfTour("file:///tours/older/pano.xml"));
     Answer(0, {"a"});
     EXPECT_EQ(warned(), "") << "nobody has connected";
     Connect();
     Answer(0, {"a"});
+    TourState::SetTour(first);
+    Answer(0, {"a"});
+    EXPECT_EQ(warned(), "") << "a newer version in another folder";
     TourState::SetTour(second);
+    quiz.ResetScore(), quiz.TakeLearner({});
     Answer(0, {"a"});
     EXPECT_EQ(warned(), "hears only of the first quiz") << "a linked tour";
     TourState::SetTour(first);
