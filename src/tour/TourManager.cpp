@@ -330,11 +330,11 @@ void TourManager::ShowMenu(bool fade) {
 
 void TourManager::HideMenu() {
     next->ForgetVisitors(); // the user goes back to the open tour instead
+    StateManager::appState = AppState::Tour;
     // The files of the tour that was open are gone: the visitor goes on at the same place of the new version.
     if (!newVersion.empty())
         return Open(Address::OfTour(std::exchange(newVersion, {})), TourType::Storage, false,
                     {NodeState::currentNodeId});
-    StateManager::appState = AppState::Tour;
     Dialogs::Get().CloseDialog(tourDialog);
     RevealPanorama();
     ViewDistances::defaultReticleDistance = 9;

@@ -7,6 +7,7 @@
 #include "foundation/ports/Quiz.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
+#include "learning/quiz/QuizManager.h"
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
@@ -408,6 +409,27 @@ TEST_F(PlayerTest, VisitorsStayWhereTheyAreWhenAMarkOrAScriptLeadsToNoTour) {
     byScript("beside/pano.xml");
     EXPECT_TRUE(Shows("a"));
     EXPECT_TRUE(TourState::currentTourXml.ends_with("small/beside/pano.xml")) << TourState::currentTourXml;
+}
+
+TEST_F(PlayerTest, ALessonGoesOnWhereItsTourIsRenewedBehindTheMenu) {
+    int over = 0;
+    Subscription counting = QuizManager::onLessonOver.Add([&] { over++; });
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    Session().OpenPanorama("b");
+    ASSERT_TRUE(Shows("b"));
+    over = 0;
+    const Path newer = StorageManager::internalStoragePath + "small/newer.xml";
+    WriteFile(newer, tourXml);
+    Session().ShowMenu(true);
+    Session().OpenNewVersion("file://" + newer.string());
+    EXPECT_TRUE(Begins([this] { Session().HideMenu(); }, "b"));
+    EXPECT_EQ(TourState::currentTourXml, "file://" + newer.string());
+    EXPECT_EQ(over, 0);
+    Session().ShowMenu(true);
+    EXPECT_TRUE(
+        Begins([this] { Session().StartTour(Address::OfTour("small/pano.xml"), TourType::Storage, true); }, "a"));
+    EXPECT_EQ(over, 1) << "the visitor has chosen another tour";
 }
 
 TEST_F(PlayerTest, ALinkedTourIsFetchedOnce) {
