@@ -28,7 +28,9 @@ constexpr size_t firstPages = 24, allTours = SIZE_MAX;
 std::vector<Path> Shelves() {
     std::vector<Path> shelves;
     for (const std::string& content : {StorageManager::internalStoragePath, StorageManager::externalStoragePath})
-        if (!content.empty()) shelves.insert(shelves.end(), {content, content + StorageIndex::toursFolder});
+        if (!content.empty())
+            for (auto* folder : {"", StorageIndex::toursFolder, StorageIndex::packagesFolder})
+                shelves.emplace_back(content + folder);
     return shelves;
 }
 
@@ -40,7 +42,6 @@ std::vector<std::string> FoldersOn(const std::vector<Path>& shelves) {
         for (files::directory_iterator entry(shelf, ignored), end; entry != end; entry.increment(ignored)) {
             std::string name = entry->path().filename().string();
             bool passedOver = name.starts_with('.') || name.ends_with(".part") ||
-                              name == StorageIndex::packagesFolder ||
                               std::ranges::find(shelves, entry->path()) != shelves.end();
             if (!passedOver && entry->is_directory(ignored))
                 byName.emplace_back(SortingKey(name), entry->path().string());

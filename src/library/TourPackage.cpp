@@ -6,6 +6,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "engine/net/LocalFile.h"
+#include "library/StorageIndex.h"
 #include "library/TourAddress.h"
 
 #include <fmt/format.h>
@@ -14,9 +15,9 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <map>
-#include <ranges>
+#include <tuple>
 
 namespace lumora {
 
@@ -50,19 +51,25 @@ std::string MarkerOf(const Path& archive) {
 
 std::string NameOf(const Path& archive) { return WithJoinedAccents(archive.filename().string()); }
 
-/// In the order of their names. Two files can have one name, with its accents written in two ways: the newer one
-/// counts.
-std::vector<Path> ArchivesIn(const Path& folder) {
-    std::map<std::string, Path> archives;
+struct Archive {
+    std::string name;
+    Moment change;
+    Path file;
+};
+
+/// In the order of their names. Several can have one name, as they lie in two folders or write its accents in two ways:
+/// then the newest comes first.
+std::vector<Archive> ArchivesIn(std::initializer_list<Path> folders) {
+    std::vector<Archive> archives;
     std::error_code ignored;
-    std::filesystem::create_directory(folder, ignored);
-    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
-        if (!TourPackage::IsPackage(entry.path()) || !entry.is_regular_file(ignored)) continue;
-        Path& archive = archives[NameOf(entry)];
-        if (archive.empty() || ChangeOf(archive) < ChangeOf(entry)) archive = entry;
-    }
-    auto files = std::views::values(archives);
-    return {files.begin(), files.end()};
+    for (const Path& folder : folders)
+        for (auto& entry : std::filesystem::directory_iterator(folder, ignored))
+            if (TourPackage::IsPackage(entry.path()) && entry.is_regular_file(ignored))
+                archives.push_back({NameOf(entry), ChangeOf(entry), entry});
+    std::ranges::sort(archives, [](const Archive& one, const Archive& other) {
+        return std::tie(one.name, other.change) < std::tie(other.name, one.change);
+    });
+    return archives;
 }
 
 std::vector<InstalledTour> InstalledIn(const Path& tours) {
@@ -93,12 +100,27 @@ std::string TopFolderOf(const ZipArchive& archive) {
     return top;
 }
 
-void LookInto(TourPackage& package) try {
+enum class Contents { Tour, Others, Unreadable };
+
+Contents LookInto(TourPackage& package) try {
     ZipArchive archive(package.file);
     package.topFolder = TopFolderOf(archive);
     package.megabytes = int64_t(std::ceil(double(archive.UnpackedSize()) / 1048576));
+    bool isTour = std::ranges::any_of(archive.Entries(), [](const ZipEntry& entry) {
+        Path name = Path(entry.name).filename();
+        return name == "pano.xml" || name == "tour.xml" || name == "gginfo.json";
+    });
+    return isTour ? Contents::Tour : Contents::Others;
 } catch (const ZipException&) {
-    // Whoever unpacks it learns the reason.
+    return Contents::Unreadable; // Whoever unpacks it learns the reason.
+}
+
+/// Whether the user has unpacked it beside itself: then its tour is there already.
+bool IsUnpackedBeside(const TourPackage& package, const Path& tours) {
+    return std::ranges::any_of(std::array{package.topFolder, package.file.stem().string()}, [&](auto& name) {
+        Path folder = package.file.parent_path() / name;
+        return !name.empty() && folder != tours && !TourFileBelow(folder).empty();
+    });
 }
 
 /// Whether that can be told without opening the package, which takes a while with a large one.
@@ -140,18 +162,30 @@ bool TourPackage::IsPackage(const Path& file) {
     return (ending == ".vpp" || ending == ".ggpkg" || ending == ".zip") && !file.filename().string().starts_with('.');
 }
 
-std::vector<TourPackage> TourPackage::FindNew(const Path& packages, const Path& tours) {
+std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
+    Path packages = content / StorageIndex::packagesFolder, tours = content / StorageIndex::toursFolder;
+    std::error_code ignored;
+    std::filesystem::create_directory(packages, ignored);
     std::vector<TourPackage> found;
     std::vector<InstalledTour> installed = InstalledIn(tours);
-    for (const Path& archive : ArchivesIn(packages)) {
-        TourPackage package{.file = archive, .marker = MarkerOf(archive)};
+    std::string counted;
+    for (const Archive& archive : ArchivesIn({packages, content})) {
+        if (archive.name == counted) continue;
+        TourPackage package{.file = archive.file, .marker = MarkerOf(archive.file)};
         auto earlier =
-            std::ranges::find(installed, NameOf(archive), [](auto& tour) { return PackageNameIn(tour.marker); });
-        bool known = earlier != installed.end();
-        if (known && IsClearlyUpToDate(*earlier, package)) continue;
-        LookInto(package);
+            std::ranges::find(installed, archive.name, [](auto& tour) { return PackageNameIn(tour.marker); });
+        bool known = earlier != installed.end(), upToDate = known && IsClearlyUpToDate(*earlier, package);
+        Contents contents = upToDate ? Contents::Tour : LookInto(package);
+        // The content folder may be that of all downloads.
+        package.mayBeOther = contents != Contents::Tour && archive.file.parent_path() != packages;
+        if (package.mayBeOther) {
+            if (contents == Contents::Unreadable) found.push_back(std::move(package));
+            continue;
+        }
+        counted = archive.name;
         bool same = known && !earlier->deleted && earlier->marker == package.marker;
-        if (same && !LiesTooDeep(*earlier, package)) continue;
+        if (upToDate || (same && !LiesTooDeep(*earlier, package))) continue;
+        if (!known && IsUnpackedBeside(package, tours)) continue;
         if (known) {
             package.earlierFolder = earlier->folder;
             package.earlierTour = TourFileBelow(earlier->folder);

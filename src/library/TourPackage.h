@@ -18,14 +18,17 @@ struct TourPackage {
     std::string topFolder;
     int64_t megabytes = 0;
     Path target;
+    /// It lies among other archives and can't be read, so nobody knows whether it holds a tour.
+    bool mayBeOther = false;
     /// The folder and the XML file of the version that it replaces; empty: there is none.
     Path earlierFolder, earlierTour;
 
     /// Whether a file is one by its name.
     static bool IsPackage(const Path& file);
-    /// Those whose tours are missing or older. A tour that the user has deleted is missing only if its package has come
-    /// after that. A package replaces nothing but the folder that it has installed itself.
-    static std::vector<TourPackage> FindNew(const Path& packages, const Path& tours);
+    /// Those in a content folder, or in its folder for packages, whose tours are missing or older. A tour that the
+    /// user has deleted is missing only if its package has come after that. A package replaces nothing but the folder
+    /// that it has installed itself.
+    static std::vector<TourPackage> FindNew(const Path& content);
 
     /// Whether the file is another one than when it was found.
     bool HasChanged() const;

@@ -167,15 +167,19 @@ void TourPackageManager::Look() {
 }
 
 Routine TourPackageManager::InstallAll() {
-    bool someWait = false;
+    bool someWait = false, someGrow = false;
     while (std::exchange(lookAgain, false)) {
-        auto find = [packages = packagePath, tours = toursPath](std::stop_token) {
-            return TourPackage::FindNew(packages, tours);
+        auto find = [content = StorageManager::preferredStoragePath](std::stop_token) {
+            return TourPackage::FindNew(content);
         };
         auto found = co_await Workers::Run(std::move(find));
         if (!found) Log::Error("[TourPackageManager] The packages can't be listed: {}", found.error);
         std::vector<TourPackage> packages = found.value.value_or(std::vector<TourPackage>());
         std::erase_if(packages, [this](auto& package) { return failed.contains(package.marker); });
+        // Others than tours are nobody's business here: those that can't be read are awaited without a word.
+        auto others = std::ranges::partition(packages, [](auto& package) { return !package.mayBeOther; });
+        someGrow = std::ranges::any_of(others, [](auto& package) { return package.IsBeingCopied(Time::Wall()); });
+        packages.erase(others.begin(), others.end());
         ComingTours::folders.clear();
         for (const TourPackage& package : packages)
             for (const Path& folder : {package.target, package.earlierFolder})
@@ -185,9 +189,8 @@ Routine TourPackageManager::InstallAll() {
     }
     if (std::exchange(awaitsOtherPlayer, false)) StorageIndex::The().FoldersChanged();
     unpackingFinished = true;
-    if (someWait) {
-        nextLook = After(2, [this] { Look(); });
-    } else {
+    if (someWait || someGrow) nextLook = After(2, [this] { Look(); });
+    if (!someWait) {
         ComingTours::folders.clear();
         Dialogs::Get().CloseDialog(unpackingDialog);
     }

@@ -11,9 +11,9 @@ namespace lumora {
 
 struct ZipInfo;
 
-/// Installs the zip archives in the folder for packages as tours, once each. The packages stay where they are. A tour
-/// is there as a whole or not at all, whenever the program ends. Whoever opens a tour meanwhile sees in ComingTours
-/// whether it must wait.
+/// Installs the zip archives in the folder for packages as tours, once each, and those beside that folder which hold a
+/// tour. The packages stay where they are. A tour is there as a whole or not at all, whenever the program ends. Whoever
+/// opens a tour meanwhile sees in ComingTours whether it must wait.
 class TourPackageManager : public Component, public Singleton<TourPackageManager> {
 public:
     void Awake() override;

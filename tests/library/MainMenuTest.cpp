@@ -173,7 +173,7 @@ TEST_F(MainMenuTest, OnlyFoldersWithToursAreListedAndABrokenOneSaysWhatIsWrong) 
     WriteFile(content / "f/pano.xml", TourText("Test", "<panorama id='b'><input tile0url='a.png'/><hotspots>"
                                                        "<hotspot id='q' skinid='ht_question'/></hotspots></panorama>"));
     WriteFile(content / "loose.xml", TourText("Loose"));
-    for (auto* passedOver : {".hidden", "half.part", "Packages/unpacked"}) Store(passedOver, "No");
+    for (auto* passedOver : {".hidden", "half.part"}) Store(passedOver, "No");
     WriteFile(content / "reports/quiz.xml", "<report/>");
     OpenMenu("Storage");
     ASSERT_TRUE(Shows("Loose|A broken one|b|Installed|d|Secret|Test"));

@@ -66,6 +66,23 @@ TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
     EXPECT_TRUE(Shows("Newer") && !exists(content / "Tours/export"));
 }
 
+TEST_F(PackagesTest, ToursAreFoundInEitherFolderPackedOrNot) {
+    WriteFile(content / "a.zip", ZipOf({{"hall/pano.xml", TourText("Beside")}}));
+    Store("Packages/yard", "Unpacked");
+    WriteFile(content / "both.zip", ZipOf({{"barn/pano.xml", TourText("Packed, too")}}));
+    Store("barn", "Once");
+    // The folder may be that of all downloads.
+    WriteFile(content / "holiday.zip", ZipOf({{"photos.xml", "x"}}));
+    WriteFile(content / "damaged.zip", "PK");
+    Put("holiday.zip", {{"island/pano.xml", TourText("Holiday")}});
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && Shows("Once|Beside|Holiday|Unpacked"));
+    EXPECT_FALSE(ErrorManager::The().IsShowing());
+    WriteFile(content / "holiday.zip", ZipOf({{"island/pano.xml", TourText("Newer")}}));
+    Menu().GetStorage();
+    EXPECT_TRUE(Finishes() && Shows("Once|Beside|Newer|Unpacked"));
+}
+
 TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
     const std::string tour = TourText("T");
     const std::vector<std::pair<std::vector<ArchivedFile>, Path>> archives{
@@ -135,8 +152,11 @@ TEST_F(PackagesTest, APackageReplacesOnlyItsOwnTourAndDoesNotBringADeletedOneBac
 }
 
 TEST_F(PackagesTest, APackageThatIsStillBeingCopiedIsAwaited) {
-    // The time of a file that is written now is the machine's.
-    world.clock->SetWall(std::chrono::system_clock::now() - std::chrono::seconds(int64_t(Time::Real())));
+    // The time of a file that is written now is the machine's, and a busy one takes a while to write it.
+    auto setClock = [this] {
+        world.clock->SetWall(std::chrono::system_clock::now() + std::chrono::seconds(3 - int64_t(Time::Real())));
+    };
+    setClock();
     std::string archive = ZipOf({{"pano.xml", TourText("Slow")}});
     WriteFile(content / "Packages/a.zip", archive.substr(0, 60));
     OpenMenu("Storage");
@@ -153,6 +173,14 @@ TEST_F(PackagesTest, APackageThatIsStillBeingCopiedIsAwaited) {
     Menu().GetStorage();
     world.Run(30);
     EXPECT_HAS(Message(), "b.zip");
+
+    setClock();
+    WriteFile(content / "c.zip", archive.substr(0, 60));
+    Menu().GetStorage();
+    world.Run(5);
+    EXPECT_FALSE(DialogManager::IsDialogOpen("Unpacking")) << "beside that folder it may be anything";
+    WriteFile(content / "c.zip", archive);
+    EXPECT_TRUE(Shows("Slow|Slow"));
 }
 
 TEST_F(PackagesTest, TheOpenTourAndItsCardLeadIntoANewerVersion) {
