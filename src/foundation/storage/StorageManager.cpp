@@ -94,19 +94,32 @@ std::string FindInternal(const StorageVolumes& volumes) {
     return tours;
 }
 
+/// The memory cards and sticks that were there at the start.
+std::vector<std::string> cardsAtStart;
+
 /// On a memory card, only a folder that the user has made there is used; the last card wins.
-std::string FindExternal(const StorageVolumes& volumes) {
+std::string FindExternal() {
+    auto& settings = Customization::Get().appSettings;
+    bool forceHidden = settings.currentAndroidTargetLevel >= settings.forceHiddenStorageLevel;
+    if (!settings.useExternalStorage || forceHidden) return {};
     std::string found;
-    for (auto& card : volumes.removable) {
-        std::string tours = AsFolder(card) + Customization::Get().appSettings.localStorageSubFolder + "/";
+    for (auto& card : cardsAtStart) {
+        std::string tours = AsFolder(card) + settings.localStorageSubFolder + "/";
         if (Exists(tours) && tours != StorageManager::internalStoragePath) found = tours;
     }
     return found;
 }
 
-void SetPreferred(const std::string& folder) {
-    StorageManager::preferredStoragePath = folder;
-    StorageManager::preferredStoragePathText = GetUserPath(folder);
+/// Tours lie on a card if there is one, unless the user has chosen a folder.
+void UseFolders(const std::string& chosen) {
+    using S = StorageManager;
+    S::internalStoragePath = chosen.empty() ? S::usualStoragePath : chosen;
+    S::internalFound = !S::internalStoragePath.empty();
+    S::externalStoragePath = FindExternal();
+    S::externalFound = !S::externalStoragePath.empty();
+    bool onCard = S::externalFound && chosen.empty() && !Customization::Get().appSettings.useHiddenStorage;
+    S::preferredStoragePath = onCard ? S::externalStoragePath : S::internalStoragePath;
+    S::preferredStoragePathText = GetUserPath(S::preferredStoragePath);
 }
 
 /// Finds the settings file, which lies directly in a folder or in its "Settings". It may come and go, as with a stick:
@@ -170,18 +183,14 @@ StorageVolumes StorageVolumes::OfDevice() {
 
 void StorageManager::Init(const StorageVolumes& volumes) {
     auto& settings = Customization::Get().appSettings;
-    bool forceHidden = settings.currentAndroidTargetLevel >= settings.forceHiddenStorageLevel;
-    bool useHidden = settings.useHiddenStorage || forceHidden;
     appStatePath.clear();
     persistentDataPath = AsFolder(Folders::Data());
-    std::string found = FindInternal(volumes), chosen = KeyValueStore::Get().GetText(ChosenFolder).value_or("");
+    usualStoragePath = FindInternal(volumes);
+    cardsAtStart = volumes.removable;
+    std::string chosen = KeyValueStore::Get().GetText(ChosenFolder).value_or("");
     // The folder that the user has chosen is used as long as it exists, even when nothing can be written there.
     missingStoragePath = Exists(chosen) ? "" : std::exchange(chosen, {});
-    internalStoragePath = chosen.empty() ? found : chosen;
-    internalFound = !internalStoragePath.empty();
-    externalStoragePath = settings.useExternalStorage && !forceHidden ? FindExternal(volumes) : "";
-    externalFound = !externalStoragePath.empty();
-    SetPreferred(externalFound && !useHidden && chosen.empty() ? externalStoragePath : internalStoragePath);
+    UseFolders(chosen);
     Log::Info("[StorageManager] Tours in: {} Card: {}", internalStoragePath, externalStoragePath);
 
     FindConfiguration();
@@ -214,13 +223,12 @@ void StorageManager::PickFolder() {
 }
 
 void StorageManager::SetFolder(const std::string& folder) {
-    std::string old = std::exchange(internalStoragePath, AsFolder(folder));
-    internalFound = true;
-    KeyValueStore::Get().SetText(ChosenFolder, internalStoragePath);
-    SetPreferred(internalStoragePath);
+    std::string chosen = AsFolder(folder), inside = internalStoragePath, old = preferredStoragePath;
+    KeyValueStore::Get().SetText(ChosenFolder, chosen);
+    UseFolders(chosen);
     bool wasMissing = !std::exchange(missingStoragePath, {}).empty();
-    if (old == internalStoragePath && !wasMissing) return;
-    Log::Info("[StorageManager] Storage changed from: {} to: {}", old, internalStoragePath);
+    if (inside == internalStoragePath && old == preferredStoragePath && !wasMissing) return;
+    Log::Info("[StorageManager] Storage changed from: {} to: {}", old, preferredStoragePath);
     OnStorageChanged();
 }
 

@@ -27,6 +27,8 @@ public:
     static inline std::string internalStoragePath, externalStoragePath;
     static inline bool internalFound = false, externalFound = false;
     static inline std::string preferredStoragePath, preferredStoragePathText;
+    /// The users' tours on the device, as long as they choose no other folder.
+    static inline std::string usualStoragePath;
     /// The folder that the user has chosen for tours, when it was not there at the start: another one is in use.
     static inline std::string missingStoragePath;
     /// The folders for results and reports, for the settings file, and for data that must outlive a new installation.
@@ -45,7 +47,7 @@ public:
 
     /// Asks the user for another folder for tours.
     static void PickFolder();
-    /// Uses this folder for tours from now on, also after a restart.
+    /// Uses this folder for tours from now on, also after a restart. An empty path stands for the usual one.
     static void SetFolder(const std::string& folder);
     static inline Event<> OnStorageChanged;
 };

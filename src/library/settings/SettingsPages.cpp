@@ -3,12 +3,14 @@
 #include "content/CacheManager.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/xr/Headset.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/preferences/Consent.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "foundation/storage/VelaLogging.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
@@ -78,20 +80,30 @@ void FillSoundPage(SettingsPage& page) {
     loudness.GetObject().GetBelow<Slider>(true)->onChanged.Add(loudness, [](float) { ButtonSounds().Click(); });
 }
 
+/// How to get back to the usual folder for tours, while another one is in use.
+std::string WayToUsualFolder() {
+    const std::string& usual = StorageManager::usualStoragePath;
+    if (usual == StorageManager::internalStoragePath) return {};
+    return LanguageTools::GetTranslation("Settings/FolderSmall", {}, {GetUserPath(usual)});
+}
+
 /// The folder can also be typed: in a headset the desktop's window is not visible, and not every desktop has one.
 void AddFolderRow(SettingsPage& page) {
-    SettingsRow& row = page.AddRow("Folder", "Settings/Folder");
+    SettingsRow& row = page.AddRow("Folder", "Settings/Folder").Show(WayToUsualFolder);
     VRInputField& field = Look::AddField("Path", row.End(), 340);
     field.shared = false;
     auto show = [&field] { field.SetText(StorageManager::internalStoragePath, false); };
     StorageManager::OnStorageChanged.Add(field, show);
     field.onEndEdit.Add(field, [show](auto&) { show(); });
-    field.onSubmit.Add(field, [](const std::string& typed) {
+    field.onSubmit.Add(field, [&field](const std::string& typed) {
         std::string folder(Trim(typed));
-        if (std::error_code problem; folder.starts_with('/') && std::filesystem::is_directory(folder, problem))
-            StorageManager::SetFolder(folder);
-        else
-            Dialogs::Get().ShowError(LanguageTools::GetTranslation("Settings/NoSuchFolder"), "");
+        std::error_code problem;
+        if (folder.empty() || (folder.starts_with('/') && std::filesystem::is_directory(folder, problem)))
+            return StorageManager::SetFolder(folder);
+        // The end of typing puts the folder in use back. What was mistyped stays, to be mended.
+        Pointers::Get().Select(nullptr);
+        field.SetText(folder, false);
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Settings/NoSuchFolder"), "");
     });
     show();
     if (XRManager::vrActive) return;

@@ -95,6 +95,23 @@ TEST_F(StorageTest, AChosenFolderStays) {
     EXPECT_EQ(StorageManager::missingStoragePath + std::to_string(changes), "2") << "the menu no longer names it";
 }
 
+TEST_F(StorageTest, AnEmptyChoiceLeadsBackToTheUsualFolder) {
+    std::filesystem::create_directories(home / "mine");
+    for (auto* usual : {"documents/Tours/", "card/Tours/"}) {
+        std::filesystem::create_directories(home / usual);
+        Init();
+        for (std::string chosen : {In("mine/"), In(usual)}) {
+            StorageManager::SetFolder(chosen);
+            Init();
+            EXPECT_EQ(StorageManager::preferredStoragePath, chosen);
+            StorageManager::SetFolder({});
+            EXPECT_EQ(StorageManager::preferredStoragePath, In(usual)) << "at once";
+            Init();
+            EXPECT_EQ(StorageManager::preferredStoragePath, In(usual)) << "and after a new start";
+        }
+    }
+}
+
 TEST_F(StorageTest, TheSettingsFileFixesSettingsAndTemplatesButNotWhereResultsLie) {
     settings.menuSettingsFile = "vr.xml";
     auto places = [this] {

@@ -3,6 +3,7 @@
 #include "content/CacheManager.h"
 #include "engine/base/KeyValueStore.h"
 #include "foundation/ports/Dialogs.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/widgets/VRButtonDebug.h"
@@ -100,7 +101,7 @@ TEST_F(SettingsMenuTest, AboutFollowsTheServersMessageEmptiesTheCacheAndGoesWith
     EXPECT_FALSE(SettingsMenu::IsOpen());
 }
 
-TEST_F(SettingsMenuTest, OnlyAFolderThatIsThereBecomesTheTourFolder) {
+TEST_F(SettingsMenuTest, OnlyAFolderThatIsThereBecomesTheTourFolderAndNoneMeansTheUsualOne) {
     struct CountedMessages : Dialogs {
         void ShowError(std::string_view, std::string_view, float, std::function<void()>, std::function<void()>,
                        std::string_view) override {
@@ -112,14 +113,23 @@ TEST_F(SettingsMenuTest, OnlyAFolderThatIsThereBecomesTheTourFolder) {
     Open("Tours");
     const std::string there = world.folder.Get().string() + "/";
     auto& field = *At(Row("Tours/Folder/Control/Path")).Get<InputField>();
-    for (std::string typed : {there, there + "missing", std::string(".")}) {
+    auto type = [&](const std::string& typed) {
         field.Activate();
         field.SetText(typed);
         Press(Key::Enter);
+    };
+    for (std::string typed : {there, there + "missing", std::string(".")}) {
+        type(typed);
         EXPECT_EQ(StorageManager::internalStoragePath, there);
-        EXPECT_EQ(field.Text(), there);
+        EXPECT_EQ(field.Text(), typed) << "a mistake can be mended";
     }
     EXPECT_EQ(messages.count, 2);
+    const std::string usual = StorageManager::usualStoragePath, small = Row("Tours/Folder/Words/Small");
+    EXPECT_EQ(TextAt(small), "When empty: " + GetUserPath(usual));
+    type("");
+    EXPECT_EQ(StorageManager::internalStoragePath + field.Text(), usual + usual);
+    world.Step();
+    EXPECT_FALSE(IsThere(small));
     world.input.SetClipboard("/pasted");
     Work(Row("Tours/Folder/Control/Path/Paste"));
     EXPECT_EQ(field.Text(), "/pasted");
