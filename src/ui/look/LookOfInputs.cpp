@@ -8,11 +8,12 @@ namespace {
 
 using State = Selectable::State;
 
-/// Keeps a switch's knob on the side that matches its toggle, whoever has set that.
+/// Shows whether a switch is on, whoever has set that: by the side of its knob and, under a pointer, by filling it.
 class SwitchKnob : public Component {
 public:
     static constexpr float size = 20, aside = 6, way = 24;
-    explicit SwitchKnob(const Toggle& toggle) : toggle(toggle) {}
+    SwitchKnob(Toggle& toggle, Plate& track, const StateColours& colours)
+        : toggle(toggle), track(track), colours(colours) {}
     void OnEnable() override { shown.reset(); }
     void LateUpdate() override {
         if (shown == toggle.IsOn()) return;
@@ -22,10 +23,19 @@ public:
         Tween::Float(*this, "side", place.Position().x, aside + (*shown ? way : 0), slide, [&place](float x) {
             place.SetPosition({x, 0});
         });
+        Fill(*shown);
     }
 
 private:
-    const Toggle& toggle;
+    void Fill(bool on) {
+        Colour clear(glm::vec3(colours.highlighted), 0), onGround = on ? ink : white;
+        toggle.AddColours(track, {clear, on ? colours.highlighted : clear, on ? colours.pressed : clear, clear, clear});
+        toggle.AddColours(*Get<Plate>(), {colours.normal, onGround, onGround, colours.selected, colours.disabled});
+    }
+
+    Toggle& toggle;
+    Plate& track;
+    StateColours colours;
     std::optional<bool> shown;
 };
 
@@ -123,12 +133,9 @@ VRToggle& AddSwitch(std::string objectName, Rectangle& parent) {
 
     auto& toggle = place.GetObject().Add<VRToggle>();
     toggle.ringRadius = height / 2;
-    knob.GetObject().Add<SwitchKnob>(toggle);
     StateColours colours = Customization::Get().colorSettings.settingsToggles;
     colours.selected = Customization::Get().colorSettings.mainColor;
-    Colour clear(glm::vec3(colours.highlighted), 0);
-    toggle.AddColours(track, {clear, colours.highlighted, colours.pressed, clear, clear});
-    toggle.AddColours(knob, {colours.normal, ink, ink, colours.selected, colours.disabled});
+    knob.GetObject().Add<SwitchKnob>(toggle, track, colours);
     AddBorderStates(toggle, track, colours);
     return toggle;
 }
