@@ -5,12 +5,15 @@
 namespace lumora {
 
 /// A head in a track that shows which part of something is seen, and moves it.
-class ScrollBar : public Selectable, public PointerDrag {
+class ScrollBar : public Selectable, public PointerDrag, public PointerClick, public ClickRelay {
 public:
     ScrollBar() { pressStays = true; }
     void OnPointerDown(PointerEvent& event) override;
     void OnPotentialDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
+    /// A click ends here: what lies around the bar might close on it.
+    void OnPointerClick(PointerEvent&) override {}
+    Object* Clickable() const override { return nullptr; }
     bool TakesKeys() const override { return false; }
 
     /// The head lies in this object's rectangle.

@@ -1,11 +1,13 @@
 #include "skin/types/SkinElementPdf.h"
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollBar.h"
 #include "engine/ui/ScrollView.h"
 #include "media/films/PdfControlBar.h"
 #include "media/overlays/OverlayDocument.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
+#include "ui/look/Look.h"
 #include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
@@ -16,7 +18,19 @@ void SkinElementPdf::InitElement() {
     view = frame.GetObject().Add<ScrollView>();
     frame.GetObject().Add<ScrollWatcher>();
     view->SetContent(Rectangle::Create("Scrolled", frame).Pin({0, 1}, {0, 0}, frame.Size()));
+    AddBar(frame);
     ShowDocument();
+}
+
+/// The bar lies over the pages' edge, since the frame clips what is outside. Pages are mostly white, and the skin behind
+/// them may be dark: so its colours differ from both.
+void SkinElementPdf::AddBar(Rectangle& frame) {
+    ScrollBar& bar = Look::AddScrollBar(frame);
+    bar.Get<Rectangle>()->SetPivot({1, 0.5f}).SetPosition({-4, 0});
+    bar.Get<Plate>()->SetTint({glm::vec3(Look::edge), 0.25f});
+    bar.Head()->Get<Plate>()->SetTint(Look::edge);
+    view->AddBar(bar);
+    bar.GetObject().Add<ScrollBarGaze>();
 }
 
 void SkinElementPdf::UpdateSize(float, float) { FitPages(); }

@@ -5,6 +5,7 @@
 namespace lumora {
 
 class MediaOverlay;
+class Rectangle;
 class ScrollView;
 
 /// The type "pdf": the document that an action has set. Its pages are wide enough to be read, and scroll within the
@@ -21,6 +22,7 @@ public:
     void OnDisable() override;
 
 private:
+    void AddBar(Rectangle& frame);
     void ShowDocument();
     void FitPages();
 

@@ -56,10 +56,13 @@ TEST_F(ScrollHelpers, AWatcherTellsOfJumpsAndOnceASecond) {
     EXPECT_NEAR(view.Normalised().y, 0.53, 1e-4);
 }
 
-TEST_F(ScrollHelpers, ABarsHeadGoesToWhereItIsLookedAt) {
+TEST_F(ScrollHelpers, ABarsHeadGoesToWhereItIsLookedAtAndNothingIsClicked) {
     Use(Way::Gaze);
-    Object& track = Canvas::CreateInWorld("Track", {40, 300}, 0.01f).GetObject();
-    track.SetPosition(rig.head->Position() + glm::vec3(0, 0, 3));
+    Object& around = Canvas::CreateInWorld("Around", {40, 300}, 0.01f).GetObject();
+    around.SetPosition(rig.head->Position() + glm::vec3(0, 0, 3));
+    int clicks = 0;
+    around.Add<Button>().onClick.Add(around, [&] { clicks++; });
+    Object& track = Rectangle::Create("Track", around).Fill().GetObject();
     track.Add<Plate>();
     auto& bar = track.Add<ScrollBar>();
     bar.SetHead(Rectangle::Create("Head", track).Fill());
@@ -69,6 +72,8 @@ TEST_F(ScrollHelpers, ABarsHeadGoesToWhereItIsLookedAt) {
     EXPECT_NEAR(view.Normalised().y, 0.75, 0.03);
     world.Run(2);
     EXPECT_NEAR(view.Normalised().y, 0.5, 0.01);
+    world.Run(2);
+    EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(ScrollHelpers, ADragTurnsAnObjectATenthOfADegreeForEachPixel) {
