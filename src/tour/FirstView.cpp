@@ -26,6 +26,7 @@
 #include "ui/headset/ClickAdvice.h"
 #include "ui/look/ButtonTip.h"
 #include "ui/look/Look.h"
+#include "xr/devices/ControllerButtons.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -110,6 +111,8 @@ void FirstView::Awake() {
         if (inHeadset) placeGroup->FadeTo(0, 0.2f);
     });
     EventManager::onAnalytics.Add(*this, [this](auto& what, auto&) { markOpened |= what == "hotspotClick"; });
+    // It may be somebody else who puts it on.
+    ControllerButtons::headsetWornEvent.Add(*this, [this] { ShowHintAgain(); });
     EventManager::onResetTour.Add(*this, [this] {
         shownPlace.clear();
         if (menuButton) menuButton->Get<Rectangle>()->SetPosition({-margin, -margin});
@@ -266,6 +269,8 @@ void FirstView::TellOfMarks() {
 
 Routine FirstView::ShowHint() {
     co_await Seconds(hintWaits);
+    // While a panel hides the signs, nobody would see it.
+    co_await Until([this] { return signs->Get<Canvas>()->Enabled(); });
     PlaceHint();
     turned = 0;
     lastPan = OwnHeading();

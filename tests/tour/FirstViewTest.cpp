@@ -11,6 +11,8 @@
 #include "support/ShownNode.h"
 #include "support/TestDisplay.h"
 #include "ui/InterfaceWorld.h"
+#include "xr/devices/ControllerButtons.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 namespace {
@@ -159,6 +161,16 @@ TEST_F(FirstViewTest, InAHeadsetTheHintTellsHowToClickAndWhereTheMenuIsWithASkin
     tells("Pinch thumb and finger to click", "The mark at your feet opens the menu");
     preferences.gazeMode.SetForThisRun(true);
     tells("Look at something for a while to click it", "The mark at your feet opens the menu");
+}
+
+TEST_F(FirstViewTest, TheHintComesAgainForWhoeverPutsTheHeadsetOnOnceNothingHidesIt) {
+    Use(Way::Laser);
+    EXPECT_FALSE(Seen(hint, 22));
+    ControllerHandler::panelShown = true;
+    ControllerButtons::headsetWornEvent();
+    world.Run(22);
+    ControllerHandler::panelShown = false;
+    EXPECT_TRUE(Seen(hint, 0.5));
 }
 
 struct FirstViewLooks : TestDisplay, FirstViewTest {};
