@@ -523,6 +523,26 @@ TEST_F(QuestionDialog, AreasAreTheAnswersWhileAllElseIsOutOfSight) {
     EXPECT_TRUE(Hotspot("Note").IsOpen());
 }
 
+TEST_F(QuestionDialog, AnOpenOneComesBeforeWhoeverPutsTheHeadsetOn) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    Use(Way::Laser);
+    Open("Sky");
+    auto isAhead = [this] {
+        glm::vec3 way = Part("QuestionDialog").Position() - rig.head->Position();
+        return glm::dot(Normalised(way), rig.head->Forward()) > 0.98f;
+    };
+    EXPECT_TRUE(isAhead());
+    script->next.head->rotation = Euler(0, 150, 0);
+    world.Run(0.1);
+    EXPECT_FALSE(isAhead()) << "it stays in its place while its viewer looks around";
+    for (bool worn : {false, true}) {
+        script->next.worn = worn;
+        world.Run(0.1);
+    }
+    EXPECT_TRUE(isAhead());
+}
+
 TEST_F(QuestionDialog, ALookChoosesAnAreaOnceWhateverItsClicksDoElse) {
     Ask("Where", "Locate", "'answer': 'door&gate_hover&sign_nohover'");
     AddArea("door", 10), AddArea("gate_hover", 20), AddArea("sign_nohover", 38);

@@ -19,6 +19,7 @@
 #include "ui/canvases/CanvasGroupFader.h"
 #include "ui/dialogs/DialogPanel.h"
 #include "ui/widgets/OnScreenKeyboard.h"
+#include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
 
@@ -85,6 +86,12 @@ void QuestionHandler::OnOpened() {
         QuestionMedia::Show(*mediaCanvas->kept, asked);
     }
     PlaceCanvases();
+    // Somebody else may put the headset on, and look elsewhere. The new pose is known in the next frame.
+    ControllerButtons::headsetWornEvent.Add(*canvas, [this] {
+        After(0, [this] {
+            if (IsOpen()) PlaceCanvases(true);
+        });
+    });
     ShowMark(false);
     ShowQuestion();
     if (answers->Field()) SelectLastAnswer(*answers->Field());
@@ -146,7 +153,7 @@ static float FreerSide(const Object& question, float heading, float degreesAside
     return hidden(1) < hidden(-1) ? 1 : -1;
 }
 
-void QuestionHandler::PlaceCanvases() {
+void QuestionHandler::PlaceCanvases(bool beforeEyes) {
     // In degrees, for a headset: panels stand a little below the eyes, and a medium to their right. When a question
     // asks for a place in the picture, its panel moves aside, and its medium further still; on a screen, the medium is
     // small and at the right edge.
@@ -154,8 +161,9 @@ void QuestionHandler::PlaceCanvases() {
     constexpr glm::vec2 halfOfBoth{312, 0}, rightEdge{470, 0};
     const QuestionDefinition& asked = question->definition;
     glm::vec3 angles = EulerAngles(GetObject().Rotation());
-    if (asked.openinfront && Camera::Main()) angles.y = EulerAngles(Camera::Main()->GetObject().Rotation()).y;
-    if (asked.forcehorizontal || preferences.forceQuestionsHorizontal.Get()) angles.x = below;
+    if ((asked.openinfront || beforeEyes) && Camera::Main())
+        angles.y = EulerAngles(Camera::Main()->GetObject().Rotation()).y;
+    if (beforeEyes || asked.forcehorizontal || preferences.forceQuestionsHorizontal.Get()) angles.x = below;
     float side = canvas->aside ? FreerSide(GetObject(), angles.y, pictureFree) : 1;
     if (canvas->aside) angles.y += side * pictureFree;
     canvas->direction = Euler(angles.x, angles.y, 0);

@@ -32,7 +32,8 @@ private:
     void ShowQuestion();
     void ShowResultPanel(const std::string& text);
     std::string ReviewWords(const std::vector<std::string>& right) const;
-    void PlaceCanvases();
+    /// `beforeEyes`: for somebody who knows nothing of the question's mark.
+    void PlaceCanvases(bool beforeEyes = false);
     void FollowKeys(VRInputField& field);
     static void SelectLastAnswer(VRInputField& field);
     /// Whether the answer is typed with real keys.
