@@ -44,12 +44,12 @@ int CheckMedia(int answer) {
     case AVERROR_HTTP_FORBIDDEN: throw Failed({Refused, {}, 403});
     case AVERROR_HTTP_NOT_FOUND: throw Failed({Refused, {}, 404});
     // FFmpeg doesn't tell which one.
-    case AVERROR_HTTP_OTHER_4XX:
-    case AVERROR_HTTP_SERVER_ERROR: throw Failed(Refused);
+    case AVERROR_HTTP_OTHER_4XX: throw Failed(Refused);
     case AVERROR(ECONNREFUSED):
     case AVERROR(EHOSTUNREACH):
     case AVERROR(ENETUNREACH): throw Failed(ServerUnreachable, detail);
     case AVERROR(ETIMEDOUT): throw Failed(ServerSilent, detail);
+    case AVERROR_HTTP_SERVER_ERROR:
     case AVERROR(ECONNRESET):
     case AVERROR(EPIPE): throw Failed(BrokenOff, detail);
     default: throw Failed(Failure::OfSystem(AVUNERROR(answer)));
@@ -337,7 +337,8 @@ int MediaInput::Check(int answer) const {
     bool begun = connection && connection->bytes_read > 0 && !partsMissing;
     if (stalled && folder.empty()) throw Failed(begun ? Failure::Kind::BrokenOff : Failure::Kind::ServerSilent);
     if (stalled) throw Failed(Failure::Kind::Missing, "its parts can't be read");
-    if (folder.empty() && answer == AVERROR(EIO)) throw Failed(Failure::Kind::BrokenOff);
+    // The end of a file is no failure: here, a connection has ended before its answer.
+    if (folder.empty() && (answer == AVERROR(EIO) || answer == AVERROR_EOF)) throw Failed(Failure::Kind::BrokenOff);
     return CheckMedia(answer);
 }
 
@@ -369,16 +370,15 @@ MediaPtr<AVPacket> MediaInput::Read() {
         if (format->streams[packet->stream_index]->discard != AVDISCARD_ALL) return packet;
         av_packet_unref(packet.get());
     }
-    if (EndedEarly())
-        throw Failed(folder.empty() ? Failure::Kind::BrokenOff : Failure::Kind::Damaged, "it is cut short");
+    bool brokeOff = format->pb && format->pb->error < 0 && format->pb->error != AVERROR_EOF;
+    if (brokeOff || IsCutShort())
+        throw Failed(brokeOff && folder.empty() ? Failure::Kind::BrokenOff : Failure::Kind::Damaged, "it is cut short");
     return nullptr;
 }
 
-/// Whether the connection broke, or the file is shorter than its own index promises.
-bool MediaInput::EndedEarly() const {
-    if (!format->pb) return false;
-    if (format->pb->error < 0 && format->pb->error != AVERROR_EOF) return true;
-    int64_t size = avio_size(format->pb);
+/// Whether the whole file is shorter than its own index promises.
+bool MediaInput::IsCutShort() const {
+    int64_t size = format->pb ? avio_size(format->pb) : 0;
     for (unsigned i = 0; i < format->nb_streams && size > 0; i++) {
         AVStream* track = format->streams[i];
         const AVIndexEntry* last = avformat_index_get_entry(track, avformat_index_get_entries_count(track) - 1);

@@ -74,7 +74,7 @@ private:
     int OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options);
     bool LiesInFolder(const std::string& address) const;
     void OutlastOutages();
-    bool EndedEarly() const;
+    bool IsCutShort() const;
     bool GivesUp();
     void BeginWaiting();
     int Check(int answer) const;

@@ -123,6 +123,10 @@ public:
             }
             lock.lock();
             if (shared.jump) continue;
+            if (!input && shared.plays == 0 && error.MayPass()) {
+                TryAgainLater(lock);
+                continue;
+            }
             shared.ahead.insert(shared.ahead.end(), samples.begin(), samples.end());
             shared.drained = atEnd || !input;
             if (!input) shared.error = error;
@@ -136,6 +140,13 @@ private:
         if (!track) throw Failed(Failure::Kind::UnknownKind, "it holds no sound");
         decoder.emplace(*input, *track, Layout::Stereo);
         place = 0;
+    }
+
+    /// A sound without end outlasts any outage: it is silent meanwhile, and goes on where it has stopped.
+    void TryAgainLater(std::unique_lock<std::mutex>& lock) {
+        constexpr std::chrono::seconds pause(2);
+        bool isSought = shared.changed.wait_for(lock, stop, pause, [this] { return shared.jump.has_value(); });
+        if (!isSought) shared.jump = std::max(shared.place, headLength) + shared.ahead.size();
     }
 
     void JumpTo(size_t target) {

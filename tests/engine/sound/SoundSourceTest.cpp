@@ -198,6 +198,28 @@ TEST_F(Sounds, ThatCannotBePlayedSayWhyAndAStalledOneHoldsNobodyUp) {
     EXPECT_TRUE(MediaThread::WaitForAll(15));
 }
 
+TEST_F(Sounds, ThatRepeatWithoutEndOutlastTheirServersAbsence) {
+    WebServer server;
+    std::atomic<bool> away = false;
+    server.Handle([&](auto&) {
+        return away ? WebServer::Answer{.status = 503} : WebServer::Answer{.body = Tones({440}, 3)};
+    });
+    auto& sound = Object::Create("Sound").Add<SoundSource>();
+    Failure reason;
+    sound.onError.Add(sound, [&](auto& why) { reason = why; });
+    sound.Open(Address::OfProgram(server.Address("/sea.wav")));
+    sound.SetLoop(true);
+    sound.Play();
+    ASSERT_TRUE(world.StepUntil([&] { return sound.IsReady(); }));
+    away = true;
+    EXPECT_TRUE(world.StepUntil([&] { return ears.Loudness(440) == 0; }));
+    size_t asked = server.Requests().size();
+    EXPECT_TRUE(world.StepUntil([&] { return server.Requests().size() > asked; }));
+    away = false;
+    EXPECT_TRUE(ears.ComesToHear(440));
+    EXPECT_FALSE(reason) << reason.ForLog();
+}
+
 TEST_F(Sounds, ThatAreWebPagesAreOfAnUnknownKindAndNotDamaged) {
     auto& sound = Object::Create("Sound").Add<SoundSource>();
     Failure reason;
