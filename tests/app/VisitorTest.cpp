@@ -283,6 +283,44 @@ TEST_F(Visitor, KeysReachTheNeighboursOfAMarkThatHasGrownUnderTheRestingMouse) {
         EXPECT_TRUE(reached.contains(handlerOf(title))) << title;
 }
 
+TEST_F(Visitor, AnAnswerIsTypedOnlyWhileItIsSeen) {
+    Enter("the-keepers-test");
+    GoTo("node3");
+    VRScript::GetElement("Species")->Click();
+    world.Run(1);
+    auto type = [&](const char* letters) {
+        world.input.Type(letters);
+        world.Step();
+    };
+    type("c");
+    auto* field = pointers.Selected() ? pointers.Selected()->Get<InputField>() : nullptr;
+    ASSERT_TRUE(field);
+    // A guide can open all of them here.
+    using Step = std::function<void()>;
+    auto& tours = TourManager::The();
+    const std::pair<Step, Step> covers[]{
+        {[&] { tours.ShowTourDialog(); }, [&] { Back(); }},
+        {[&] { tours.ShowTourDialog(); }, [&] { tours.HideTourDialog(); }},
+        {[&] { tours.ShowMenu(true); }, [&] { Strike(Key::Enter), tours.HideMenu(); }},
+        {[] { ErrorManager::ShowError({.text = "A message"}); }, [&] { Back(); }},
+    };
+    for (auto& [cover, leave] : covers) {
+        SCOPED_TRACE(&cover - &covers[0].first);
+        cover();
+        world.Run(1.5);
+        type("x");
+        leave();
+        world.Run(1.5);
+        ASSERT_EQ(Sight(), "node3, 1 question");
+        EXPECT_TRUE(field->Active());
+    }
+    type("at");
+    EXPECT_EQ(field->Text(), "cat");
+    Strike(Key::Enter);
+    world.Run(1);
+    EXPECT_EQ(SkinVariables::GetText("score"), "2");
+}
+
 // Things that lie over each other close in the order in which they are seen, from the front to the back.
 
 struct EscapeTest : Visitor {

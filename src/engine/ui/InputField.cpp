@@ -132,7 +132,8 @@ bool InputField::OnMove(glm::ivec2 direction) { return active && (direction.x !=
 
 void InputField::Update() {
     Selectable::Update();
-    if (!active) return;
+    // What covers the field has the keys. Typing goes on once it has gone.
+    if (!active || !Pointers::Get().KeysReach(GetObject())) return;
     if (!CanInteract() || Input::Down(Key::Escape)) return Pointers::Get().Select(nullptr);
     if (!Input::State().typed.empty()) Insert(Input::State().typed);
     if (CommandHeld()) Shortcuts();

@@ -155,12 +155,19 @@ const DialogPanel* DialogManager::Foremost() const {
     return messages && messages->IsShowing() ? &messages->Panel() : TopmostOf(dialogs);
 }
 
-/// Whether an object answers now. Behind a panel with a question nothing does; behind any other panel, keys reach
-/// nothing. A user whom a guide has locked has only some tools, and a question that is open; one who watches another
-/// user has only the tools.
+/// Whether the object lies on a canvas that is switched off, such as a question's while the menu is open.
+static bool IsOutOfSight(const Object& object) {
+    Canvas* canvas = Canvas::Of(object);
+    return canvas && !canvas->Outermost().Enabled();
+}
+
+/// Whether an object answers now. What is out of sight doesn't, though it may still be selected for keys. Behind a
+/// panel with a question nothing does; behind any other panel, keys reach nothing. A user whom a guide has locked has
+/// only some tools, and a question that is open; one who watches another user has only the tools.
 bool DialogManager::Answers(const PointerEvent& event) const {
     const DialogPanel* top = Foremost();
     const Object* touched = event.hit.object.Get();
+    if (touched && IsOutOfSight(*touched)) return false;
     auto* pointers = ControllerHandler::Instance();
     if (pointers && pointers->ControllersLocked()) return pointers->IsOwnTool(touched);
     bool asks = top && top->modal;

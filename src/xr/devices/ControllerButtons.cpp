@@ -65,8 +65,8 @@ std::optional<SwipeDirection> ReleasedArrow() {
 bool WidgetWantsEscape() {
     Object* selected = Pointers::Get().Selected();
     auto* page = selected ? selected->Get<WebView>() : nullptr;
-    return (selected && selected->Get<InputField>()) || (page && page->TakesEscape()) ||
-           std::ranges::any_of(World::Get().All<Dropdown>(), &Dropdown::IsOpen);
+    return (selected && selected->Get<InputField>() && Pointers::Get().KeysReach(*selected)) ||
+           (page && page->TakesEscape()) || std::ranges::any_of(World::Get().All<Dropdown>(), &Dropdown::IsOpen);
 }
 
 } // namespace

@@ -307,6 +307,10 @@ TEST_F(InputTest, TypesWhereItWasPressed) {
     EXPECT_EQ(pointers.Selected(), nullptr);
 
     Click({111, 120}); // left of the text
+    pointers.filter = [](auto&) { return false; };
+    Type("for a menu");
+    Strike(Key::Escape);
+    pointers.filter = {};
     Type("St. ");
     EXPECT_EQ(field.Text(), "St. Anna-Len");
     field.GetObject().SetActive(false);

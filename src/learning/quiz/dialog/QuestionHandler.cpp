@@ -135,7 +135,7 @@ void QuestionHandler::ShowQuestion() {
     VRButton& main = IsReadOnly() ? *asking.closeButton : *asking.okButton;
     Selectable* first = IsReadOnly() ? &main : answers->GetObject().GetBelow<Selectable>(true);
     ShowPanel(*asking.panel, main, IsTyped() ? nullptr : first);
-    if (IsTyped() && !IsPutAway()) answers->Field()->AwaitKeys();
+    asksForKeys = IsTyped();
     Update();
 }
 
@@ -203,8 +203,17 @@ void QuestionHandler::ShowPanel(Rectangle& panel, VRButton& main, Selectable* fi
         pointers.BeginKeysIn(*firstForKeys->GetObject().Parent());
 }
 
+/// Only what is seen gets keys. What covers the field may end its typing, too, which then goes on afterwards.
+void QuestionHandler::TakeKeys(VRInputField& field) {
+    if (!Pointers::Get().KeysReach(field.GetObject()))
+        asksForKeys |= field.Active();
+    else if (std::exchange(asksForKeys, false) && !field.Active())
+        field.AwaitKeys();
+}
+
 void QuestionHandler::Update() {
     if (!IsOpen() || IsPutAway()) return;
+    if (!IsAnswered() && IsTyped()) TakeKeys(*answers->Field());
     if (asking.okButton) asking.okButton->SetInteractable(!IsReadOnly() && !GetSelectedAnswer().empty());
     if (mainButton && DialogPanel::EnterIsFree() && Pointers::Get().KeysReach(mainButton->GetObject()))
         mainButton->OnSubmit();
@@ -270,7 +279,7 @@ void QuestionHandler::OnPutAway(bool away) {
     ShowMark(away);
     if (away && Pointers::Get().Selected() && Pointers::Get().Selected()->IsBelow(canvas->GetObject()))
         Pointers::Get().Select(nullptr);
-    if (!away && !IsAnswered() && IsTyped()) answers->Field()->AwaitKeys();
+    asksForKeys = IsTyped();
 }
 
 /// Hides the mark itself and not the child "Visual", which scripts show and hide.

@@ -36,6 +36,7 @@ private:
     void PlaceCanvases(bool beforeEyes = false);
     void FollowKeys(VRInputField& field);
     static void SelectLastAnswer(VRInputField& field);
+    void TakeKeys(VRInputField& field);
     /// Whether the answer is typed with real keys.
     bool IsTyped() const;
     void ShowPanel(Rectangle& panel, VRButton& main, Selectable* firstForKeys);
@@ -49,6 +50,8 @@ private:
     /// The button that Enter presses while nothing is selected.
     Ref<VRButton> mainButton;
     std::optional<AnswerResult> judgement;
+    /// The answer is to be typed as soon as the question is seen.
+    bool asksForKeys = false;
 };
 
 } // namespace lumora
