@@ -1,6 +1,7 @@
 #include "skin/films/SkinElementVideo.h"
 
 #include "engine/net/Http.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "media/sound/DirectionalAudio.h"
@@ -21,6 +22,10 @@
 #include <nlohmann/json.hpp>
 
 namespace lumora {
+
+static const bool filmRepeatable =
+    MethodTable::AddRepeatable<SkinElementVideo>("Play", [](SkinElementVideo& film, auto) { film.Play(); }) &&
+    MethodTable::AddRepeatable<SkinElementVideo>("Pause", [](SkinElementVideo& film, auto) { film.Pause(); });
 
 std::string RemapAbsoluteToMediaFolder(const std::string& address) {
     bool onDrive = address.size() >= 3 && std::isalpha(static_cast<unsigned char>(address[0])) && address[1] == ':' &&
@@ -195,7 +200,11 @@ void SkinElementVideo::ShowPoster(bool on) {
     if (posterImage) posterImage->GetObject().SetActive(on);
 }
 
-void SkinElementVideo::TogglePlayPause() { Time()->playing ? Pause() : Play(); }
+void SkinElementVideo::PlayOrPause() {
+    bool plays = !Time()->playing;
+    GuidedSession::Get().SendClick("MediaButton", GetObject(), Type().name, plays ? "Play" : "Pause");
+    plays ? Play() : Pause();
+}
 
 bool SkinElementVideo::Play(const PlayRequest&) {
     if (!backend) return true;

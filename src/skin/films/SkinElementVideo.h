@@ -34,7 +34,8 @@ public:
 
     /// An empty address means the present film. Without `start`, the author's setting decides whether it plays.
     void OpenVideo(const std::string& address, std::optional<bool> start = {});
-    void TogglePlayPause();
+    /// For a click of the user, which other devices repeat.
+    void PlayOrPause();
     IVideoBackend* Backend() const { return backend.get(); }
     const std::string& FileOrUrl() const { return fileOrUrl; }
 

@@ -24,7 +24,7 @@ void SkinVideoControl::BuildBar() {
     bar = FilmBar::Build(Rectangle::Create("Holder", GetObject()), false);
     bar->twoDigits = true;
     bar->GetObject().SetActive(false);
-    bar->onPlayPause.Add(*this, [this] { skinVideo->TogglePlayPause(); });
+    bar->onPlayPause.Add(*this, [this] { skinVideo->PlayOrPause(); });
     bar->onMuteUnmute.Add(*this, [this] { skinVideo->ToggleMute(); });
     bar->Line().onHeld.Add(*this, [this](bool held) {
         if (skinVideo) skinVideo->Freeze(held);
@@ -69,7 +69,7 @@ void SkinVideoControl::OnPointerClick(PointerEvent& event) {
     if (element.elementActions && element.elementActions->HasActions("click"))
         element.Get<SkinPointerCatcher>()->OnPointerClick(event);
     else if (!event.second)
-        skinVideo->TogglePlayPause();
+        skinVideo->PlayOrPause();
 }
 
 } // namespace lumora

@@ -66,6 +66,9 @@ TEST_F(SkinFilmTest, ThePosterStandsBeforeAndAfterTheFilmAndInPlaceOfABrokenOne)
     Watch(world, Player(), 0.2);
     EXPECT_TRUE(Sees("film", upper, filmSeconds[0]));
     EXPECT_TRUE(Element("film").active);
+    ASSERT_EQ(session.clicks.size(), 1);
+    Player().Pause();
+    EXPECT_TRUE(RecordedSession::Repeat(session.clicks[0]) && Player().IsPlaying()) << "as where users are led";
     session.clicks.clear();
     Control().SeekMedia(100);
     Watch(world, Player(), 0.2);
