@@ -24,6 +24,8 @@ struct MediaTime {
     /// In seconds.
     double current = 0, duration = 0;
     bool playing = false;
+    /// It begins anew at its end, for ever.
+    bool loops = false;
 };
 
 /// A component that carries out commands for its element: from a script, from the skin, or from another device. A

@@ -43,7 +43,7 @@ void BuildSession() {
     mirroring.Add<SyncStateManager>(manager);
     // What plays, in a mark or in the tour's interface, does so in time on all devices that show it.
     EventManager::onMediaShown.Add(mirroring, [](Object& medium, bool shown) {
-        if (shown && RemoteControl::isAvailable) medium.GetOrAdd<SyncMedia>();
+        if (shown) medium.GetOrAdd<SyncMedia>();
     });
     network.Add<StartNetwork>();
     // Preferences that are set for a session end with it.

@@ -858,14 +858,14 @@ TEST_F(SessionTest, TheOthersSeeWhereAMousePoints) {
     EXPECT_GT(glm::dot(laser.Forward(), glm::normalize(end.Position() - laser.Position())), 0.999f);
 }
 
-/// A film of sixty seconds.
+/// It has a key frame every ten seconds.
 struct Film : Component, ScriptTarget {
     bool Play(const PlayRequest&) override { return playing = true; }
     bool Pause() override { return !(playing = false); }
-    bool SeekTo(double to, bool) override { return seconds = to, true; }
-    std::optional<MediaTime> Time() const override { return MediaTime{seconds, 60, playing}; }
-    double seconds = 0;
-    bool playing = true;
+    bool SeekTo(double to, bool exact) override { return seconds = exact ? to : std::floor(to / 10) * 10, true; }
+    std::optional<MediaTime> Time() const override { return MediaTime{seconds, length, playing, loops}; }
+    double seconds = 0, length = 60;
+    bool playing = true, loops = false;
 };
 
 TEST_F(SessionTest, AFilmThatWaitsForTheGuidesStaysWhereThatIsPaused) {
@@ -874,6 +874,8 @@ TEST_F(SessionTest, AFilmThatWaitsForTheGuidesStaysWhereThatIsPaused) {
     auto& film = object.Add<Film>();
     auto& sync = object.Add<SyncMedia>();
     world.Step();
+    sync.ReceiveSync("Video|25");
+    EXPECT_GT(film.seconds, 25) << "it is late";
     film.seconds = 12;
     sync.ReceiveSync("Video|10");
     EXPECT_FALSE(film.playing) << "it is ahead";
@@ -891,6 +893,23 @@ TEST_F(SessionTest, AFilmThatWaitsForTheGuidesStaysWhereThatIsPaused) {
         return click && click->parameters == "Video|12|Paused";
     };
     EXPECT_TRUE(Until(tellsOfPause, {anna.get()}));
+}
+
+TEST_F(SessionTest, AFilmThatLoopsStaysInTimeFromRoundToRound) {
+    auto& film = Object::Create("Film").Add<Film>();
+    auto& sync = film.GetObject().Add<SyncMedia>();
+    world.Step();
+    film.length = 5, film.loops = true;
+    for (auto [here, there] : {std::pair(4.9, 0.1), std::pair(0.1, 4.9)}) {
+        film.seconds = here;
+        sync.ReceiveSync(fmt::format("Video|{}", there));
+        EXPECT_TRUE(film.playing && film.seconds == here);
+    }
+    film.seconds = 2;
+    sync.ReceiveSync("Video|4");
+    EXPECT_LT(film.seconds, 2) << "it is late, and jumps into the next round";
+    sync.ReceiveSync("Video|4.5");
+    EXPECT_FALSE(film.playing) << "it waits there";
 }
 
 TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {

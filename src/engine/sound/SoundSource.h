@@ -49,6 +49,7 @@ public:
     /// How often the sound plays to its end; 0: without end.
     void SetPlays(int count);
     void SetLoop(bool on) { SetPlays(on ? 0 : 1); }
+    bool Loops() const { return plays == 0; }
 
     /// From 0 to 1.
     void SetVolume(float volume);

@@ -285,7 +285,7 @@ bool OverlayFilm::Freeze(bool on) {
 }
 
 std::optional<MediaTime> OverlayFilm::Time() const {
-    return MediaTime{player->CurrentTime(), player->Duration(), player->IsPlaying()};
+    return MediaTime{player->CurrentTime(), player->Duration(), player->IsPlaying(), player->Loops()};
 }
 
 } // namespace lumora

@@ -87,7 +87,7 @@ bool OverlayHostedFilm::Pause() {
 }
 
 std::optional<MediaTime> OverlayHostedFilm::Time() const {
-    return film ? MediaTime{film->currentTime, film->duration, film->isPlaying} : MediaTime();
+    return film ? MediaTime{film->currentTime, film->duration, film->isPlaying, loopMode == 0} : MediaTime();
 }
 
 void OverlayHostedFilm::Ended() {

@@ -96,7 +96,7 @@ bool AudioPlayerControl::Freeze(bool on) {
 }
 
 std::optional<MediaTime> AudioPlayerControl::Time() const {
-    return MediaTime{Source().CurrentTime(), Source().Duration(), Source().IsPlaying()};
+    return MediaTime{Source().CurrentTime(), Source().Duration(), Source().IsPlaying(), Source().Loops()};
 }
 
 } // namespace lumora

@@ -10,6 +10,7 @@
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/ScriptTarget.h"
 
+#include <cmath>
 #include <limits>
 
 namespace lumora {
@@ -61,7 +62,9 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     ScriptTarget* player = reported && syncMediaEnabled ? Player(time) : nullptr;
     if (!player) return;
     const AppSessionSettings& settings = Customization::Get().appSessionSettings;
-    double ahead = time->current - *reported;
+    // Of two devices, one may have begun a film's next round already: so the shorter way round counts.
+    double round = time->loops ? time->duration : std::numeric_limits<double>::infinity();
+    double ahead = std::remainder(time->current - *reported, round);
     bool watches = GuidedSession::Get().Status().viewing;
     if (paused) {
         bool waits = pausedForSyncUntil && ahead > 0 && ahead < lead + 0.1;
@@ -82,7 +85,9 @@ void SyncMedia::ReceiveSync(std::string_view report) {
         pausedForSyncUntil = Time::Now() + ahead;
         player->Pause();
     } else if (ahead > lead + 0.1 || ahead < -settings.syncVideoThreshold) {
-        player->SeekTo(*reported + lead, false);
+        // In a short film that loops, half a round ahead would already count as late. So would the nearest key frame,
+        // where these are rare.
+        player->SeekTo(std::fmod(*reported + std::min(lead, round / 3), round), true);
         if (std::exchange(pausedForSyncUntil, std::nullopt)) player->Play({});
     }
 }

@@ -78,7 +78,7 @@ void MediaPlayerVideoBackend::OnUpdateSize(glm::vec2 size) {
 }
 
 MediaTime MediaPlayerVideoBackend::Time() const {
-    return {mediaPlayer.CurrentTime(), mediaPlayer.Duration(), mediaPlayer.IsPlaying()};
+    return {mediaPlayer.CurrentTime(), mediaPlayer.Duration(), mediaPlayer.IsPlaying(), mediaPlayer.Loops()};
 }
 
 double MediaPlayerVideoBackend::BufferedUntil() const {

@@ -55,7 +55,7 @@ void WebPlayerVideoBackend::Freeze(bool on) {
 }
 
 MediaTime WebPlayerVideoBackend::Time() const {
-    return film ? MediaTime{film->currentTime, film->duration, film->isPlaying} : MediaTime();
+    return film ? MediaTime{film->currentTime, film->duration, film->isPlaying, options.loop} : MediaTime();
 }
 
 void WebPlayerVideoBackend::SetMuted(bool on) {
