@@ -86,11 +86,7 @@ PlayerScript::PlayerScript() {
     CmdJoin.Does([this](bool on) {
         if (isJoined == on) return;
         isJoined = on;
-        auto& alone = Control().userDefaults.alone;
-        if (on)
-            alone.erase(Device()), TieNewcomer(*this);
-        else
-            alone.insert(Device()), Untie(*this);
+        on ? TieNewcomer(*this) : Untie(*this);
     });
     CmdFollowMe.Does([this](bool on) { SetFollowMe(*this, on); });
     CmdLockUsers.Does([this](bool on) { SetLock(*this, on); });
@@ -138,7 +134,7 @@ void PlayerScript::OnStartServer() {
         isGuide = Customization::Get().appSessionSettings.nameMakesGuide && SoundsLikeGuide(details.playerName);
     }
     playerDetails = std::move(details);
-    isJoined = isHost || playerDetails->autoJoin || !Control().userDefaults.alone.contains(Device());
+    isJoined = isHost || playerDetails->autoJoin;
     if (!isHost && isJoined) TieNewcomer(*this);
 }
 

@@ -211,7 +211,8 @@ void RemoteControl::SetScore(PlayerScript& user, int points) {
 
 // Functions of the buttons.
 
-// The next visitor takes part again, or not, as this device did at its start.
+// The device remembers who has left by the cross. Whatever becomes of the connection or the station, that visitor goes
+// on alone until "Join"; the next one takes part again, or not, as this device did at its start.
 
 void RemoteControl::JoinSession() {
     preferences.autoJoin.SetForThisRun(true);

@@ -5,7 +5,6 @@
 #include "session/PlayerScript.h"
 #include "ui/widgets/VRButton.h"
 
-#include <set>
 #include <string>
 #include <vector>
 
@@ -48,9 +47,6 @@ public:
     /// The session's settings for its users, also for those who join later.
     struct UserDefaults {
         bool isMicAllowed = true, isSoundAllowed = true;
-        /// The devices of users who have left by the cross: they go on alone until "Join", also after being cut off.
-        /// Computers that were copied from one disk can seem to be one device, so a device must wish it, too.
-        std::set<std::string> alone;
     } userDefaults;
 
     /// Also makes the parent of all users.

@@ -1038,11 +1038,10 @@ TEST_F(SessionTest, WhoHasLeftGoesOnAloneAlsoAfterBeingCutOff) {
     take(false);
     take(true);
     EXPECT_TRUE(User(*ben)->isLockedBy);
-    take(false);
     Manager().StopHost();
     ASSERT_TRUE(Manager().StartHost(0));
     comeBack(false);
-    EXPECT_TRUE(User(*ben)->isJoined) << "another visit";
+    EXPECT_FALSE(User(*ben)->isJoined) << "only the guide's program was started anew";
 }
 
 TEST(TourPlacesTest, EveryDeviceFindsThem) {
