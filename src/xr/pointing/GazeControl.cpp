@@ -13,6 +13,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
 #include "xr/pointing/ClickTarget.h"
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/NearButton.h"
@@ -161,6 +162,10 @@ void GazeControl::FollowGaze() {
     if (gone || moved) ResetGaze();
     if (moved && target) SetGazeObject(*target, {}, nullptr, onPage ? SimulateClickAtCenterOfView : ClickUnderGaze);
     announced = false;
+    // In a window, a look never reaches the message that tells that looks click now. What lies behind it was there
+    // before.
+    bool begins = lastWays.size() < framesToShow && !XRManager::vrActive;
+    if (begins && ControllerHandler::messageShown) return lastWays.clear();
     if (lastWays.size() == framesToShow) lastWays.erase(lastWays.begin());
     lastWays.push_back(Ahead());
 }

@@ -147,6 +147,26 @@ TEST_F(Gaze, WhatComesUnderARestingLookWaitsForAnotherOne) {
     EXPECT_EQ(target.clicks, 0) << "a question ends a guide's lock, and opens there";
 }
 
+TEST_F(Gaze, ClicksWhatLayAheadWhenItBeganOnceItsMessageHasGone) {
+    auto tellOfGaze = [&](bool shown) {
+        ControllerHandler::messageShown = shown;
+        pointers.filter = shown ? [](auto&) { return false; } : std::function<bool(const PointerEvent&)>();
+    };
+    Look(0, 0.1);
+    UseGaze();
+    device.Step(); // the message is known a frame later
+    tellOfGaze(true);
+    Look(0, 3);
+    tellOfGaze(false);
+    Look(0, 2.1);
+    EXPECT_EQ(target.clicks, 1);
+    tellOfGaze(true);
+    Look(0, 3);
+    tellOfGaze(false);
+    Look(0, 5);
+    EXPECT_EQ(target.clicks, 1) << "a later message";
+}
+
 TEST_F(Gaze, ClicksWhatShowsOnlyUnderIt) {
     Target& button = AddTarget();
     button.GetObject().SetPosition({0, 0, 3});
