@@ -51,7 +51,8 @@ bool VelaCustomHeadsetInfo::HasTwin() const {
     auto* discovery = VelaHeadsetDiscovery::Instance();
     return discovery && std::ranges::any_of(discovery->GetAllHeadsets(), [&](const std::string& id) {
                const VelaCustomHeadsetInfo& other = *discovery->GetHeadset(id);
-               return id != uniqueId && other.deviceSerial == deviceSerial && !other.markedForRemoval;
+               bool speaksToo = other.lastBroadcast >= speaksSince && lastBroadcast >= other.speaksSince;
+               return id != uniqueId && other.deviceSerial == deviceSerial && !other.markedForRemoval && speaksToo;
            });
 }
 
@@ -92,6 +93,7 @@ void VelaHeadsetDiscovery::OnHeadsetDiscovered(const std::string& address, int v
     headset.velaServerPort = velaServerPort;
     headset.userName = userName;
     headset.deviceSerial = deviceSerial;
+    if (isNew || !IsHeadsetInteractable(key)) headset.speaksSince = Time::Now();
     headset.lastBroadcast = Time::Now();
     headset.markedForRemoval = false;
     if (auto* session = RemoteControl::Instance(); session && isNew)
@@ -132,7 +134,7 @@ std::vector<std::string> VelaHeadsetDiscovery::GetHeadsetsSorted() {
     UpdateMarkedForRemovalStatus();
     std::vector<std::pair<std::string, std::string>> named;
     for (auto& [key, headset] : discoveredHeadsets)
-        if (!headset.markedForRemoval) named.emplace_back(Lower(headset.DisplayName()), key);
+        if (!headset.markedForRemoval) named.emplace_back(SortingKey(headset.DisplayName()), key);
     std::ranges::sort(named);
     std::vector<std::string> ids;
     for (auto& [name, key] : named) ids.push_back(key);

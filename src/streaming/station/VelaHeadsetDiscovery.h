@@ -22,8 +22,8 @@ struct VelaCustomHeadsetInfo {
     std::string userName, deviceSerial;
     /// The last name that its user had in the guided session.
     std::string nameInSession;
-    /// The time of its last announcement.
-    double lastBroadcast = 0;
+    /// The time of its last announcement, and of the first one after a silence.
+    double lastBroadcast = 0, speaksSince = 0;
 
     bool isConnected = false, isConnecting = false;
     /// The link was lost while the headset's picture was open.
@@ -46,7 +46,8 @@ struct VelaCustomHeadsetInfo {
 
 private:
     /// Whether another headset has the same serial number. Computers that were copied from a single installation do:
-    /// there, the guide's name belongs to one address.
+    /// there, the guide's name belongs to one address. They speak at the same time; a headset that gets another address
+    /// is silent at the old one.
     bool HasTwin() const;
 };
 

@@ -183,11 +183,16 @@ TEST_F(StationTest, HeadsetsComeAndGo) {
     CustomHeadsetNameStorage::SetName("12345", "Zoe");
     EXPECT_EQ(discovery.GetHeadset(id)->DisplayName(), "Zoe");
     EXPECT_EQ(discovery.GetHeadsetsSorted().back(), id);
+    world.Step();
+    discovery.OnHeadsetDiscovered("127.0.0.3", 3333, "Ana", "12345");
+    EXPECT_EQ(discovery.GetHeadset("12345_127.0.0.3")->DisplayName(), "Zoe") << "it has another address now";
+    discovery.RemoveHeadset("12345_127.0.0.3");
     CustomHeadsetNameStorage::SetName("12345", "");
     EXPECT_EQ(discovery.GetHeadset(id)->DisplayName(), "Ana");
 
     // Two computers that were copied from one disk. One of them is given a name, which it keeps when it is alone.
-    discovery.OnHeadsetDiscovered("127.0.0.4", 3333, "Ben", "12345");
+    for (auto [address, name] : {std::pair("127.0.0.4", "Ben"), {"127.0.0.1", "Ana"}})
+        discovery.OnHeadsetDiscovered(address, headset.Port(), name, "12345");
     const VelaCustomHeadsetInfo &ana = *discovery.GetHeadset(id), &ben = *discovery.GetHeadset("12345_127.0.0.4");
     ben.GiveName("Row 2");
     EXPECT_EQ(ana.DisplayName() + ben.DisplayName(), "AnaRow 2");
