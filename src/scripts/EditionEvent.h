@@ -42,7 +42,7 @@ public:
     SETTING(std::vector<Ref<Object>>, toggle, {}, "objects that are shown and hidden by turns");
     SETTING(Ref<Object>, target, {}, "an object on which a method is called");
     SETTING(std::string, component, "", "the class that has it");
-    SETTING(std::string, method, "", "its name: one of those that devices may call on each other");
+    SETTING(std::string, method, "", "its name: one that the class offers");
     SETTING(std::string, parameter, "", "what it is given");
     SETTING(std::string, dialog, "", "a panel that opens: one of AppSettings.customDialogCanvas, or the program's own");
     SETTING(bool, toggleSkinToolbar, false, "the skin's variable vis_toolbar is turned over");

@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-[[maybe_unused]] static const bool soundCanBeAskedFor =
-    MethodTable::Add<AnimalController>("PlaySound", [](AnimalController& animal, auto) { animal.PlaySound(); });
+[[maybe_unused]] static const bool soundCanBeAskedFor = MethodTable::AddRepeatable<AnimalController>(
+    "PlaySound", [](AnimalController& animal, auto) { animal.PlaySound(); });
 
 void AnimalController::Start() {
     creature = GetObject().GetOrAdd<Creature>();

@@ -10,8 +10,8 @@
 namespace lumora {
 
 /// Takes "(yaw, pitch)".
-[[maybe_unused]] static const bool needleCanBePushed =
-    MethodTable::Add<CompassNeedlePhysics>("AddDisturbance", [](CompassNeedlePhysics& needle, std::string_view text) {
+[[maybe_unused]] static const bool needleCanBePushed = MethodTable::AddRepeatable<CompassNeedlePhysics>(
+    "AddDisturbance", [](CompassNeedlePhysics& needle, std::string_view text) {
         glm::vec2 impulse = ParseVector2(text);
         needle.AddDisturbance(impulse.x, impulse.y);
     });

@@ -8,8 +8,9 @@
 
 namespace lumora {
 
-static const bool fadesByName = MethodTable::Add<FadeController>("FadeIn", [](auto& fader, auto) { fader.FadeIn(); }) &&
-                                MethodTable::Add<FadeController>("FadeOut", [](auto& fader, auto) { fader.FadeOut(); });
+static const bool fadesByName =
+    MethodTable::AddRepeatable<FadeController>("FadeIn", [](auto& fader, auto) { fader.FadeIn(); }) &&
+    MethodTable::AddRepeatable<FadeController>("FadeOut", [](auto& fader, auto) { fader.FadeOut(); });
 
 void FadeController::Start() {
     if (startHidden) ApplyAlphaImmediate(hiddenAlpha);
