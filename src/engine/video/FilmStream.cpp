@@ -127,6 +127,7 @@ void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, bool 
         status.sound->Restart(exactSeek ? target : 0);
     }
     status.duration = reading.input.Duration();
+    status.hasPicture = pictures != nullptr;
     if (pictures) {
         status.size = {reading.pictureTrack->codecpar->width, reading.pictureTrack->codecpar->height};
         status.pixelShape = pictures->PixelShape();

@@ -19,7 +19,8 @@ public:
         Failure error;
         double duration = 0, pixelShape = 1;
         int quarterTurns = 0;
-        /// 0: the film has no picture.
+        bool hasPicture = false;
+        /// 0 also while only a frame can tell it.
         glm::ivec2 size{0};
         /// Null for a silent film.
         std::shared_ptr<FilmSound> sound;

@@ -91,7 +91,7 @@ void VideoPlayer::SetRate(float newRate) {
 }
 
 bool VideoPlayer::IsReady() const { return film && film->status.ready; }
-bool VideoPlayer::HasPicture() const { return !IsReady() || film->status.size != glm::ivec2(0); }
+bool VideoPlayer::HasPicture() const { return !IsReady() || film->status.hasPicture; }
 bool VideoPlayer::IsPlaying() const { return film && film->playing; }
 bool VideoPlayer::IsWaiting() const { return film && film->picture && film->standstill > noticedStandstill; }
 bool VideoPlayer::Runs() const { return IsPlaying() && rate > 0 && !film->waitsForFrame && ActiveAndEnabled(); }

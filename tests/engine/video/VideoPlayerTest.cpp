@@ -264,13 +264,17 @@ TEST_F(VideoPlayerTest, AFilmWithoutAPictureIsHeardWhereThatIsWanted) {
 }
 
 TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
-    std::string film = Bytes("silent.mp4"), longPage = "<html>" + std::string(300000, 'x');
+    std::string film = Bytes("silent.mp4"), longPage = "<html>" + std::string(300000, 'x'), sizeless = film;
+    // Neither the film's index nor its encoder's parameters tell the size of the picture.
+    std::fill_n(&sizeless[sizeless.find("avc1", sizeless.find("stsd")) + 28], 4, '\0');
+    std::fill_n(&sizeless[sizeless.find("avcC") + 12], 8, '\0');
     using enum Failure::Kind;
     const std::pair<Path, Failure::Kind> cases[] = {
         {world.folder / "none.mp4", Missing},
         {"/dev/zero", Missing},
         {Write("empty.mp4", ""), Damaged},
         {Write("without-index.mp4", film.substr(0, film.size() / 2)), Damaged},
+        {Write("sizeless.mp4", sizeless), Damaged},
         {Write("unknown.mp4", Replace(Replace(film, "avc1", "zzzz"), "avcC", "zzzz")), UnknownKind},
         {Write("list.mp4", "ffconcat version 1.0\nfile film.mp4\n"), UnknownKind},
         {Write("page.mp4", "<html>Not found</html>"), UnknownKind},
