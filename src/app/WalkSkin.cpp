@@ -3,6 +3,7 @@
 #include "app/WalkMarks.h"
 #include "engine/ui/Canvas.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
 #include "skin/SkinGlobals.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "ui/dialogs/DialogManager.h"
@@ -48,7 +49,10 @@ SkinElement* PartThatShowsMore(SkinElement& hotspot) {
     return stoodFor ? &hotspot : nullptr;
 }
 
-void Press(SkinElement& element) { SkinPointerCoordinator::SyntheticClick(element, PointerId::Mouse, false); }
+void Press(SkinElement& element) {
+    GuidedSession::Everywhere asVisitor; // who is told what a click could not show
+    SkinPointerCoordinator::SyntheticClick(element, PointerId::Mouse, false);
+}
 
 /// Closes new parts of the skin: by a close button, the veil around them, or any other part that has this effect.
 Routine PutAway(SkinParts before) {

@@ -7,6 +7,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/language/Reasons.h"
+#include "foundation/ports/GuidedSession.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/ElementTexts.h"
@@ -15,6 +16,12 @@
 namespace lumora {
 
 static constexpr std::string_view customImageName = "_custom";
+
+/// The tour sets pictures by itself, too, and so does a pointer that only passes.
+static bool IsClicked() {
+    auto reach = GuidedSession::Everywhere::Now();
+    return reach != GuidedSession::Reach::Here && reach != GuidedSession::Reach::ByTour;
+}
 
 void SkinElementExternal::InitElement() {
     const ElementProperties& properties = Element().elementDict;
@@ -57,7 +64,7 @@ void SkinElementExternal::UpdateSize(float width, float height) {
 bool SkinElementExternal::SetValue(const std::string& value, const std::string& kind) {
     if (!kind.empty() && kind != "0") return true;
     url = value;
-    isOpened = !value.empty();
+    isOpened = !value.empty() && IsClicked();
     // A picture that has not come is asked for anew.
     if (GetPictureState() == PictureState::Failed) usingUrl.clear();
     SetImage(true);
@@ -90,7 +97,8 @@ void SkinElementExternal::SetImage(bool stealth) {
 void SkinElementExternal::OnSettled() {
     image->pointerTarget = image->GetState() == PictureState::Shown && !Element().advanced.permeable;
     SizeCustomImage();
-    if (std::exchange(isOpened, false) && image->GetState() == PictureState::Failed) TellViewer();
+    bool isMissing = std::exchange(isOpened, false) && image->GetState() == PictureState::Failed;
+    if (isMissing && GetObject().ActiveInScene()) TellViewer();
 }
 
 /// An empty pop-up would explain nothing. Marks are also without their picture what they are.

@@ -32,7 +32,7 @@ private:
     /// The address as the skin gives it, and the one that is fetched.
     std::string url, usingUrl;
     bool unloadonhide = false;
-    /// Whether an action has put the picture here.
+    /// Whether a click has put the picture here.
     bool isOpened = false;
     RoutineHandle sizing;
 };

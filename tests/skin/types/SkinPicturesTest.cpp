@@ -190,9 +190,22 @@ TEST_F(SkinPicturesTest, WhoOpensAPictureThatIsMissingReadsSoEachTime) {
     Settle();
     auto told = [] { return !ViewMessage::The().GetObject().GetAllBelow<Label>(false).empty(); };
     EXPECT_FALSE(told()) << "nobody has opened it";
-    for (int time = 0; time < 2; time++) {
+    using Reach = GuidedSession::Reach;
+    auto set = [this](Reach reach) {
+        GuidedSession::Everywhere action(reach);
         Element("frame").elementComponent->SetValue("gone.png", "");
         Settle();
+    };
+    for (Reach unasked : {Reach::Here, Reach::ByTour}) {
+        set(unasked);
+        EXPECT_FALSE(told()) << "a pointer has passed, or the tour does it by itself";
+    }
+    Element("frame").SetVisible(false);
+    set(Reach::Everywhere);
+    EXPECT_FALSE(told()) << "nobody would see the picture";
+    Element("frame").SetVisible(true);
+    for (int time = 0; time < 2; time++) {
+        set(Reach::Everywhere);
         EXPECT_TRUE(told());
         world.Run(8);
         EXPECT_FALSE(told());
