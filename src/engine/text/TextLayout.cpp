@@ -93,6 +93,7 @@ public:
         }
         result.size = {width > 0 ? width : widest, top};
         Align();
+        if (style.wholeWords) result.size.x = std::max(result.size.x, widest);
         AddLinks();
         AddStrokes();
         result.plain = std::move(tagged.plain);
@@ -197,7 +198,7 @@ private:
         pango_layout_set_width(layout.get(), width > 0 && (style.wrap || linesLeft > 0)
                                                  ? int(std::min(std::ceil(width / unit * PANGO_SCALE), widestLayout))
                                                  : -1);
-        pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
+        pango_layout_set_wrap(layout.get(), style.wholeWords ? PANGO_WRAP_WORD : PANGO_WRAP_WORD_CHAR);
         pango_layout_set_justify(layout.get(), align == AlignX::Justified);
         pango_layout_set_ellipsize(layout.get(), linesLeft > 0 ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
         pango_layout_set_height(layout.get(), style.wrap ? -std::max(linesLeft, 1) : -1);

@@ -24,6 +24,8 @@ struct TextStyle {
     Colour colour{1};
     AlignX align = AlignX::Left;
     bool wrap = true;
+    /// Whether a word that is too long for a line stands out of the text. Otherwise it goes on in the next line.
+    bool wholeWords = false;
     /// Lines after these are cut, the last one ends in "…"; 0: no limit.
     int maxLines = 0;
     /// Whether `<b> <i> <u> <s> <sub> <sup> <size=> <color=> <align=> <link=>` and `<br>` are tags or plain text.
@@ -51,7 +53,7 @@ struct GlyphQuad {
 /// A text set in lines, in every script. Making one costs about 1 ms for 2,700 letters.
 class TextLayout {
 public:
-    /// Width 0: as wide as its longest line.
+    /// Width 0: as wide as its longest line. Only whole words can be wider than given.
     TextLayout(std::string_view text, const TextStyle& style, float width = 0);
 
     const std::vector<GlyphQuad>& Glyphs() const { return glyphs; }

@@ -75,6 +75,7 @@ const TextLayout& Label::Layout() const {
 glm::vec2 Label::Origin() const {
     const Rect& place = Place().Local();
     glm::vec2 free = place.size - Layout().Size();
+    if (place.size.x > 0) free.x = 0; // the lines have their places, also those that stand out
     float left = style.align == AlignX::Centre ? free.x / 2 : style.align == AlignX::Right ? free.x : 0;
     float above = vertical == AlignY::Middle ? free.y / 2 : vertical == AlignY::Bottom ? free.y : 0;
     return {place.min.x + left, place.Max().y - above};

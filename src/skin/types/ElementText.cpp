@@ -61,6 +61,7 @@ ElementText::ElementText(const SkinElement& element) {
     scrollbar = properties.GetSwitch("scrollbar") && !autosize;
     elide = properties.GetSwitch("elide") && !autosize && !scrollbar;
     textexecute = properties.GetSwitch("textexecute");
+    wholeWords = wordwrap && !scrollbar && element.skin_type == "text";
 
     glm::vec4 padding = glm::vec4(glm::max(TextPaddingOf(properties), 0)) + ownPadding;
     paddingTop = padding[0];
@@ -76,6 +77,7 @@ void ElementText::Dress(Label& label) const {
     // No tint, which would darken the words that have a colour of their own.
     style.colour = textcolor;
     style.wrap = wordwrap;
+    style.wholeWords = wholeWords;
     style.maxLines = elide && !wordwrap ? 1 : 0;
     label.SetStyle(style);
     label.SetAlignment(textalign, textalignvert);

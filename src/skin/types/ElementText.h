@@ -27,6 +27,8 @@ struct ElementText {
     AlignX textalign = AlignX::Left;
     AlignY textalignvert = AlignY::Top;
     bool wordwrap = false, autosize = false, scrollbar = false, elide = false, textexecute = false;
+    /// Off in fields and in what scrolls: they hide what stands out of them.
+    bool wholeWords = false;
     /// The text's own shadows, or those of the elements around it.
     std::vector<TextShadow> shadows;
     /// What every text has on each side, beside what its author gave it.

@@ -219,12 +219,15 @@ void SkinElementText::AutoSizeText() {
 
 void SkinElementText::PlaceLabel() {
     float width = std::max(room.x - text.paddingLeft - text.paddingRight, 1.f);
-    float needed = textObject->SizeFor(width).y + text.paddingTop + text.paddingBottom;
-    // In a box that was made for one line, our own padding must not push that line out.
+    glm::vec2 words = textObject->SizeFor(width);
+    float needed = words.y + text.paddingTop + text.paddingBottom;
+    // In a box that was made for one line or word, our own padding must not push that out.
+    float tooWide = std::clamp(words.x - width - ElementText::ownPadding, 0.f, ElementText::ownPadding);
+    float aside = text.textalign == AlignX::Centre ? 0 : text.textalign == AlignX::Right ? tooWide : -tooWide;
     bool scrolls = scrollObject && needed - room.y > 2 * ElementText::ownPadding;
     float yielded = std::clamp((needed - room.y) / 2, 0.f, scrolls ? 0 : ElementText::ownPadding);
-    textObject->Place().Fill(text.paddingLeft, text.paddingBottom - yielded, room.x - text.paddingLeft - width,
-                             text.paddingTop - yielded);
+    float left = text.paddingLeft + aside;
+    textObject->Place().Fill(left, text.paddingBottom - yielded, room.x - left - width, text.paddingTop - yielded);
     if (!scrollObject) return;
     Rectangle& content = *scrollObject->Content();
     float height = scrolls ? needed : room.y;

@@ -56,6 +56,13 @@ TEST_F(TextLayoutTest, WrapsAndCuts) {
     EXPECT_EQ(wrapped.Size(), glm::vec2(100, wrapped.LineCount() * 30));
     EXPECT_EQ(TextLayout(words, plain, free.Size().x).LineCount(), 1) << "its own width is enough for a text";
 
+    const char* longWord = "a lighthouse";
+    TextLayout broken(longWord, plain, 60), whole(longWord, With([](auto& style) { style.wholeWords = true; }), 60);
+    EXPECT_GT(broken.LineCount(), 2);
+    EXPECT_EQ(broken.Size().x, 60);
+    EXPECT_EQ(whole.LineCount(), 2);
+    EXPECT_NEAR(whole.Size().x, TextLayout("lighthouse", plain).Size().x, 0.1);
+
     auto cut = With([](auto& style) { style.maxLines = 2; });
     EXPECT_EQ(TextLayout(words, cut, 100).LineCount(), 2);
     TextLayout paragraphs("a\nb\nc", cut, 100);
