@@ -254,12 +254,13 @@ void FirstView::FitNames() {
     placeGroup->Get<Rectangle>()->SetPosition({margin, -margin - (isBelow ? menuButtonSize + gap : 0)});
 }
 
-/// The hint explains only those marks that this place has, or else its areas.
+/// The hint explains only those marks that this place has, or else its areas and the marks with pictures of their own.
 void FirstView::TellOfMarks() {
     bool white = false, dark = false, areas = false;
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
         if (MenuMark::Is(*hotspot)) continue;
-        if (auto* mark = hotspot->GetObject().GetBelow<HotspotMark>()) (mark->LeadsOn() ? white : dark) = true;
+        if (auto* mark = hotspot->GetObject().GetBelow<HotspotMark>())
+            (mark->WearsPicture() ? areas : mark->LeadsOn() ? white : dark) = true;
         areas |= hotspot->hotspotType == HotspotType::Poly && hotspot->AnswersClicks();
     }
     hintGroup->GetObject().Child("Areas")->SetActive(areas && !white && !dark);

@@ -89,6 +89,14 @@ TEST_F(FirstViewTest, TheHintHidesNoMark) {
     EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].y, low + 28);
 }
 
+TEST_F(FirstViewTest, TheHintCallsNoMarkWhiteThatHasAPictureOfItsOwn) {
+    AddMark(true);
+    auto& mark = *NodeObjects::panoObjects.back()->GetBelow<HotspotMark>();
+    mark.WearPicture({40, 40}, Rectangle::Create("Picture", mark.Disc()));
+    EXPECT_TRUE(Seen(hint, 5));
+    EXPECT_TRUE(IsThere(hint + "/Areas") && !IsThere(hint + "/WhiteMarks"));
+}
+
 TEST_F(FirstViewTest, TheHintDoesNotStayForEver) {
     AddMark(false);
     EXPECT_TRUE(Seen(hint, 21));

@@ -171,6 +171,7 @@ void HotspotMark::AddDisc(Rectangle& place, Sign sign, bool shadow) {
 }
 
 void HotspotMark::WearPicture(glm::vec2 size, Rectangle& picture) {
+    wearsPicture = true;
     Disc().SetSizeOffset(size);
     for (Object* part : Disc().GetObject().Children())
         if (part->Name().starts_with("UI-") || part->Name().starts_with("US-")) part->SetActive(false);

@@ -50,6 +50,8 @@ public:
     Rectangle& Facing() const { return *titlePlate->GetObject().Parent()->Get<Rectangle>(); }
     /// Shows this child of the disc, in this size, instead of the sign.
     void WearPicture(glm::vec2 size, Rectangle& picture);
+    /// Then it looks neither white nor dark.
+    bool WearsPicture() const { return wearsPicture; }
     /// Gives a part the mark's light colours, at rest and under the pointer.
     void LightUp(Graphic& part);
 
@@ -71,7 +73,7 @@ private:
     /// The distance from the disc's middle to the start of the name.
     float titleAside = 0;
     int height = 0;
-    bool titleShown = false, leadsOn = true;
+    bool titleShown = false, leadsOn = true, wearsPicture = false;
 };
 
 } // namespace lumora
