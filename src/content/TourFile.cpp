@@ -54,6 +54,12 @@ bool LooksLikeTour(const Path& file) {
     return LooksLikeTour(std::move(start), file.filename().string());
 }
 
+/// Whether this is one of krpano's files for settings or a skin: they look like the tour's own, but have no places.
+bool LacksScenes(const Path& file) {
+    std::string text = ReadFile(file).value_or("");
+    return text.find("<krpano") != text.npos && text.find("<scene") == text.npos;
+}
+
 /// Everything else is a folder, whatever its name: "museum v1.2".
 bool IsPage(const Address& place) {
     static constexpr std::string_view endings[] = {"html", "htm", "php", "asp", "aspx", "jsp"};
@@ -80,7 +86,10 @@ Path TourFileIn(const Path& folder) {
         if (EqualsIgnoringCase(entry.path().extension().string(), ".xml") && entry.is_regular_file(ignored) &&
             LooksLikeTour(entry.path()))
             others.push_back(entry.path());
-    return others.empty() ? Path() : *std::ranges::min_element(others);
+    std::ranges::sort(others);
+    auto tour = std::ranges::find_if_not(others, LacksScenes);
+    if (tour == others.end()) tour = others.begin();
+    return tour == others.end() ? Path() : *tour;
 }
 
 Routine FindTourFile(Address place, std::function<Pending<HttpResponse>(Address)> fetch, FoundTourFile& found) {

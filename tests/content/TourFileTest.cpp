@@ -27,7 +27,8 @@ TEST(TourFile, IsTheSameOneOnTheDiskAndOnTheWeb) {
         {"none", {{"skin.xml", "<skin/>"}}, ""}};
     for (auto& [name, files, tour] : cases)
         for (auto& [file, text] : files) WriteFile(folder / name / file, text);
-    WriteFile(folder / "odd/museum.xml", "<tour/>");
+    WriteFile(folder / "odd/config.xml", "<krpano><skin_settings/></krpano>");
+    WriteFile(folder / "odd/museum.xml", "<krpano><scene/></krpano>");
 
     WebServer server;
     server.ServeFolder(folder);
