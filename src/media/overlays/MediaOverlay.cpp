@@ -26,6 +26,8 @@
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/web/WebViewHolder.h"
+#include "ui/widgets/ScrollHelpers.h"
+#include "ui/widgets/ScrollingText.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/GazeControl.h"
@@ -38,6 +40,8 @@ namespace {
 
 /// In units of the canvas, which span the overlay's field of view.
 constexpr float planeWidth = 832, barGap = 16, sideMargin = 36;
+/// A longer text below a film scrolls.
+constexpr int mostLines = 3;
 constexpr float popoutFullFov = 60, popoutNormalFov = 40, popoutTime = 0.35f;
 
 /// Adds a method that passes a command on to the medium beside the overlay.
@@ -264,13 +268,13 @@ void MediaOverlay::AddCloseButton() {
 
 void MediaOverlay::Describe(std::string_view text) {
     if (text.empty()) return;
-    TextStyle style = Look::text;
-    style.maxLines = 3;
     Rectangle& place = Rectangle::Create("Description", *barPlace);
     Look::AddSmallPlate(place);
-    description = Look::AddText("Text", place, {}, style, Look::white, AlignX::Centre);
+    description = ScrollingText::Create("Text", place, Look::text, mostLines);
+    description->GetLabel().SetAlignment(AlignX::Centre, AlignY::Top);
+    description->Get<Rectangle>()->Fill(barGap, barGap / 2, barGap, barGap / 2);
+    description->GetObject().GetBelow<ScrollView>(true)->GetObject().Add<ScrollWatcher>();
     description->SetText(text);
-    description->Place().Fill(barGap / 2, 0, barGap / 2, 0);
     Fit();
 }
 
@@ -279,8 +283,10 @@ void MediaOverlay::FitDescription() {
     bool onScreen = canvas->GetKind() != Canvas::Kind::World;
     float room = onScreen ? canvas->Get<Rectangle>()->Size().x - 2 * sideMargin : planeWidth;
     float widest = std::clamp(room, 100.0f, planeWidth);
-    float width = std::min(std::ceil(description->SizeFor(0).x), widest - 2 * barGap);
-    glm::vec2 size = glm::vec2(width, description->SizeFor(width).y) + glm::vec2(2 * barGap, barGap);
+    const Label& words = description->GetLabel();
+    float width = std::min(std::ceil(words.SizeFor(0).x), widest - 2 * barGap);
+    float height = std::min(words.SizeFor(width).y, mostLines * words.Style().lineHeight);
+    glm::vec2 size = glm::vec2(width, height) + glm::vec2(2 * barGap, barGap);
     descriptionHeight = barGap / 2 + size.y;
     description->GetObject().Parent()->Get<Rectangle>()->Pin({0.5f, 0.5f},
                                                              {0, -(FilmBar::height + barGap + size.y) / 2}, size);

@@ -7,6 +7,8 @@
 
 namespace lumora {
 
+class ScrollingText;
+
 /// The place for a picture, a film or a document: pinned into its node, or opened before the viewer. It decides what a
 /// click does, and whether the medium is shown alone. The medium itself is a component beside it.
 class MediaOverlay : public Component, public ScriptTarget, public PointerClick, public PointerHover {
@@ -107,7 +109,7 @@ private:
     Ref<Object> holder, backdrop;
     Ref<Canvas> canvas;
     Ref<Rectangle> mediaPlane, barPlace, loader;
-    Ref<Label> description;
+    Ref<ScrollingText> description;
     lumora::Address shownAddress;
     glm::vec2 shape{16, 9};
     float distance = 0, descriptionHeight = 0;

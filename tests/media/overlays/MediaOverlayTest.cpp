@@ -247,6 +247,20 @@ TEST_F(MediaOverlayTest, AFilmAndItsBarFitIntoEveryWindowAndCanBeRead) {
     }
 }
 
+TEST_F(MediaOverlayTest, ALongTextBelowAFilmCanBeReadToItsEnd) {
+    std::string lines;
+    for (int line = 0; line < 12; line++) lines += "The keeper lit the lamp.\n";
+    auto film = Show("seconds.mp4", Stand::Opened, {{"description", lines}});
+    auto& text = *film->BarPlace().GetObject().GetBelow<ScrollView>();
+    float window = text.Get<Rectangle>()->Size().y;
+    EXPECT_NEAR(window, 3 * Look::text.lineHeight, 1);
+    EXPECT_GT(text.HiddenSize().y, 2 * window);
+    world.input.MoveMouse(text.GetObject().Position());
+    for (int turn = 0; turn < 30; turn++) world.input.Wheel(-1), world.Run(0.1);
+    EXPECT_NEAR(text.Normalised().y, 0, 0.01);
+    EXPECT_TRUE(film) << "who reads closes nothing";
+}
+
 TEST_F(MediaOverlayTest, SpacePausesTheFilmAndArrowsTurnThePagesThatAreShownAlone) {
     auto pinned = Show("seconds.mp4", Stand::Pinned), film = Show("seconds.mp4", Stand::Opened);
     for (bool playing : {false, true}) {
