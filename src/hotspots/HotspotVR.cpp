@@ -283,7 +283,7 @@ void HotspotVR::SetPlaying(bool playing) {
     for (HotspotVR* eye : {this, Twin(), copy.Get()}) {
         if (!eye) continue;
         eye->isPlaying = playing;
-        if (eye->mark) eye->mark->SetIcon(playing ? Look::Icon::pause : x_mode->sign.icon);
+        if (eye->mark) eye->mark->SetIcon(playing ? Look::Icon::stop : x_mode->sign.icon);
         eye->UpdateMark();
     }
 }

@@ -53,7 +53,7 @@ inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locke
                             *startAgain = "\uF39F", *allTours = "\uFA5A", *drag = "\uF598", *grip = "\uF4DC",
                             *followMe = "\uF64F", *lookHere = "\uF977", *watched = "\uF8C7", *guide = "\uF889",
                             *pointer = "\uF59A", *paste = "\uF862", *erase = "\uF7D9", *capitals = "\uF7A4",
-                            *enter = "\uF3A3", *noFavourite = "\uF6DF", *bin = "\uFA9E";
+                            *enter = "\uF3A3", *noFavourite = "\uF6DF", *bin = "\uFA9E", *stop = "\uFA62";
 inline constexpr const char *controllers = "\uF902", *hidden = "\uF8C8", *screen = "\uF987", *magnifier = "\uF5E8",
                             *recentre = "\uF4AF";
 } // namespace Icon
