@@ -182,6 +182,27 @@ TEST_F(NodeSounds, OfAMarkSpeakTheToursLanguage) {
     ProjectTranslation::ResetTranslations();
 }
 
+TEST_F(NodeSounds, OfAnAreaGoOnButThatOfALinkInAMarksTextIsHeardOnce) {
+    for (int pitch : {500, 700}) Add("hall", pitch, {{"loop", "-1"}});
+    ASSERT_TRUE(Opens("hall"));
+    auto& mark = Object::Create("Mark").Add<HotspotVR>();
+    auto open = [](const char* file) -> HotspotVR& {
+        auto& opener = Object::Create(file).Add<HotspotVR>();
+        opener.hotspotType = HotspotType::Poly;
+        opener.x_mode = &HotspotModes::audio;
+        opener.x_url = TourState::loadingXmlPath + file;
+        return opener;
+    };
+    HotspotVR &area = open("500.wav"), &link = open("700.wav");
+    link.parentHotspot = mark;
+    for (HotspotVR* opener : {&area, &link}) MediaHandler::OpenAudio(*opener, MediaRequest::Of(*opener));
+    EXPECT_TRUE(ears.ComesToHear(500));
+    EXPECT_TRUE(ears.ComesToHear(700));
+    world.Run(1.5);
+    EXPECT_GT(ears.Loudness(500), 0.1);
+    EXPECT_LT(ears.Loudness(700), 0.01);
+}
+
 TEST_F(NodeSounds, ThatDidNotComeAreAskedForAgainInTheNextNodeAndInAnotherLanguage) {
     for (auto* node : {"hall", "garden"}) Add(node, 300, {{"mode", "0"}, {"url", "late.wav"}});
     ASSERT_TRUE(Opens("hall"));

@@ -233,8 +233,9 @@ Object* MediaHandler::OpenPdf(HotspotVR& owner, MediaRequest request) {
 
 Object* MediaHandler::OpenAudio(HotspotVR& owner, MediaRequest request) {
     request.SetOptions({{"distance", JustBefore(owner)}, {"fov", "80"}});
-    if (owner.hotspotType == HotspotType::Poly && !ContainsIgnoringCase(owner.hotspotId, "_hoveronce"))
-        request.options.Set("loop", "0");
+    // Behind a link in a text, an opener stands in as an area: its sound plays once, as nobody sees that it goes on.
+    bool isArea = owner.hotspotType == HotspotType::Poly && !owner.parentHotspot;
+    if (isArea && !ContainsIgnoringCase(owner.hotspotId, "_hoveronce")) request.options.Set("loop", "0");
     Object& object = Object::Create(request.objectName);
     PlaceOpenedMedium(object, request.options, "Audio", false);
     auto& sound = AudioPlayerControl::AddTo(object, TranslatableAddress(request), GetDictInt(request.options, "loop"));
