@@ -1,5 +1,6 @@
 #include "hotspots/HotspotModes.h"
 
+#include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/VideoAddresses.h"
 
@@ -25,6 +26,7 @@ const HotspotMode* HotspotMode::Of(const Record& hotspot) {
 }
 
 const HotspotMode& HotspotMode::ForLink(std::string_view url) {
+    if (StartsWithIgnoringCase(url, "cmd:")) return HotspotModes::command;
     std::string kind = GetFileType(url);
     if (url.find('{') != url.npos) return HotspotModes::node;
     if (kind == "xml") return HotspotModes::tour;

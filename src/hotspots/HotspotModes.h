@@ -55,7 +55,8 @@ struct HotspotMode : HotspotModeRow {
 
     /// The mode of a record in `TourState`; `none` for an unknown one.
     static const HotspotMode* Of(const Record& hotspot);
-    /// What a link leads to that says no more than its address: a node in braces, a tour, a medium or a page.
+    /// What a link leads to that says no more than its address: a command, a node in braces, a tour, a medium or a
+    /// page.
     static const HotspotMode& ForLink(std::string_view url);
     bool IsOf(const Record& hotspot) const { return Of(hotspot) == this; }
     void GiveTo(Record& hotspot) const { hotspot.Set("x_mode", std::string(name)); }

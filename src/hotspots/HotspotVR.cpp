@@ -78,7 +78,9 @@ Record LinkedFrom(Record hotspot, const std::string& url) {
         address = url.substr(0, end), node = url.substr(end + 1);
     mode.GiveTo(hotspot);
     hotspot.Set("url", url);
-    hotspot.Set("x_url", TourState::Named(address).Text());
+    // What a visitor has typed may stand in the link, and must not run as a script.
+    std::string command = url.substr(0, url.find_first_of("(;"));
+    hotspot.Set("x_url", &mode == &HotspotModes::command ? command : TourState::Named(address).Text());
     hotspot.Set("x_targetnode", node);
     for (const char* ofMark : {"target", "lumo_h_onclick", "lumo_h_onclose"}) hotspot.Set(ofMark, "");
     return hotspot;

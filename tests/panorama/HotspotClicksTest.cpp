@@ -340,7 +340,7 @@ TEST_F(HotspotClicks, ALinkInADescriptionOpensLikeAMark) {
         return nullptr;
     });
     Add("urns", {{"description", R"(<p>See <a href="a.jpg">one</a>, <a href="../../b.jpg">two</a> or
-        <a href="{garden}">the garden</a>.</p>)"}});
+        <a href="{garden}">the garden</a>, or <a href="cmd:menu;exit">the menu</a>.</p>)"}});
     Open();
     auto clickLink = [&](std::string_view address) {
         Click(Mark("urns"));
@@ -380,6 +380,8 @@ TEST_F(HotspotClicks, ALinkInADescriptionOpensLikeAMark) {
     world.Logged("Refused, as it leaves its folder");
     EXPECT_TRUE(Words("urns").find("outside") != std::string::npos) << Words("urns");
     Click(Mark("urns"));
+    clickLink("cmd:menu;exit");
+    EXPECT_EQ(asked, Texts{"menu"}) << "a link is no script, as it may hold what somebody has typed";
     clickLink("{garden}");
     WaitFor("garden");
 }

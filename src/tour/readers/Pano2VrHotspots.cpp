@@ -205,12 +205,12 @@ private:
             node.reading.tour.tourHasQuestions = true;
             return SetMode(question, url, true);
         }
-        if (StartsWithIgnoringCase(url, "cmd:")) {
-            SetCommand(url);
-            return SetMode(command, url, true);
-        }
         if (url.empty()) return SetMode(none);
         const HotspotMode& mode = HotspotMode::ForLink(url);
+        if (&mode == &command) {
+            SetCommand(url);
+            return SetMode(mode, url, true);
+        }
         if (&mode == &HotspotModes::node) {
             hotspot.Set("x_targetnode", Replace(Replace(url, "{", ""), "}", ""));
             return SetMode(mode, {}, true);
