@@ -6,6 +6,7 @@
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
 #include "panorama/TileMemory.h"
+#include "state/skin/SkinVariables.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -104,6 +105,8 @@ void CubeBuilder::ResetCube() {
     for (Object* cube : Cubes())
         for (Object* face : cube->Children()) face->DestroyChildren();
     QuadHandler::grayscale = false;
+    constexpr std::string_view isGrey = "lumo_pano_grayscale";
+    if (SkinVariables::GetBool(isGrey)) SkinVariables::SetVariableValue(isGrey, VariableOperation::Set, "false", true);
 }
 
 bool CubeBuilder::SameInputImage(const std::string& nodeId, const std::string& otherNodeId) {

@@ -3,6 +3,7 @@
 #include "panorama/LoadZoom.h"
 #include "panorama/NodeWorld.h"
 #include "panorama/QuadHandler.h"
+#include "scripts/VRScript.h"
 #include "state/tour/NodeObjects.h"
 #include "support/TestDisplay.h"
 #include "xr/devices/XRManager.h"
@@ -205,10 +206,14 @@ TEST_F(CubePictureTest, ColoursGoUntilTheNextNode) {
     AddExported("a", {}, Waves);
     AddExported("b", {}, Waves);
     ASSERT_TRUE(Opens("a"));
-    EventManager::onGrayscaleChanged(true);
-    EXPECT_TRUE(Sees([](glm::vec3 to) { return glm::vec3(glm::dot(Waves(to), {0.299f, 0.587f, 0.114f})); }));
-    ASSERT_TRUE(Opens("b"));
-    EXPECT_TRUE(Sees(Waves));
+    Object::Create("VRScript").Add<VRScript>();
+    auto grey = [](glm::vec3 to) { return glm::vec3(glm::dot(Waves(to), {0.299f, 0.587f, 0.114f})); };
+    for (const char* next : {"b", "a"}) {
+        VRScript::ExecuteCommands(nullptr, "panoGrayscale()");
+        EXPECT_TRUE(Sees(grey));
+        ASSERT_TRUE(Opens(next));
+        EXPECT_TRUE(Sees(Waves));
+    }
 }
 
 TEST_F(CubePictureTest, ZoomingInLaysSharperTilesOverTheViewAndNowhereElse) {
