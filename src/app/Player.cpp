@@ -78,8 +78,11 @@
 
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <stdexcept>
+#include <thread>
 
 namespace lumora {
 
@@ -101,6 +104,15 @@ static volatile std::sig_atomic_t endAsked = 0;
 static void AskToEnd(int signal) {
     endAsked = 1;
     std::signal(signal, SIG_DFL);
+}
+
+/// A screen may be switched on after the computer that starts the player.
+static void AwaitDisplay() {
+    if (Display::Available()) return;
+    fmt::print(stderr, "lumora: The display is off, or can't be reached. The player waits for it; --offscreen needs "
+                       "none.\n");
+    do std::this_thread::sleep_for(std::chrono::seconds(1));
+    while (!Display::Available());
 }
 
 /// The tour that comes with the player, if the edition starts with it.
@@ -158,9 +170,12 @@ Player::Player(Options given) : options(std::move(given)) {
         if (found.address.empty()) throw std::runtime_error(found.error);
         options.tour = found.address;
     }
+    bool isForScript = options.visits || options.pictures || options.report;
+    bool hasDesktop = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+    if (!options.offscreen && !isForScript && hasDesktop) AwaitDisplay();
     if (!options.offscreen && !Display::Available()) {
         options.offscreen = true;
-        if (!options.visits && !options.pictures && !options.report) {
+        if (!isForScript) {
             options.pictures = "pictures";
             options.report = *options.pictures / "report.jsonl";
             fmt::print("There is no display: the player walks through the tour by itself.\n");
@@ -246,11 +261,12 @@ void Player::OpenDisplay() {
         display.width = store.GetInteger("WindowWidth").value_or(display.width);
         display.height = store.GetInteger("WindowHeight").value_or(display.height);
         display.maximised = store.GetInteger("WindowMaximised").value_or(0) != 0;
+        display.fillsScreen = store.GetInteger("WindowFillsScreen").value_or(0) != 0;
         if (auto x = store.GetInteger("WindowX"), y = store.GetInteger("WindowY"); x && y) display.position = {*x, *y};
     }
     Display::Open(display);
     // The screen may be smaller than the usual size, or than last time.
-    if (!options.offscreen && !options.sized && !display.maximised)
+    if (!options.offscreen && !options.sized && !display.maximised && !display.fillsScreen)
         Display::Resize(Display::Size().x, Display::Size().y);
 }
 
@@ -258,6 +274,7 @@ void Player::RememberWindow() {
     if (options.offscreen || options.sized) return;
     auto& store = KeyValueStore::Get();
     store.SetInteger("WindowMaximised", Display::Maximised());
+    store.SetInteger("WindowFillsScreen", Display::FillsScreen());
     // The next window has the size that this one would go back to.
     if (Display::Maximised() || Display::FillsScreen()) return;
     // Windows open in the desktop's units, not in pixels.

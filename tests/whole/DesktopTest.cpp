@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <chrono>
 
 namespace lumora {
@@ -55,6 +57,23 @@ TEST(Desktop, AScaledWaylandDesktopGetsEveryPixelAndTheKeysOfItsUser) {
         EXPECT_NE(program.Wait(), -1) << program.Said();
         EXPECT_LT(std::chrono::steady_clock::now() - closed, std::chrono::seconds(20));
     }
+}
+
+TEST(Desktop, AScreenThatIsSwitchedOnLateShowsItsTour) {
+    constexpr glm::ivec2 size{640, 360};
+    Program program;
+    WriteTour(program.folder / "t");
+    // The screen gets this name once it is on.
+    std::string display = ":" + std::to_string(getpid());
+    auto socketOf = [](const std::string& name) { return Path("/tmp/.X11-unix") / ("X" + name.substr(1)); };
+    program.environment = {"DISPLAY=" + display};
+    program.Start({"t", "--set", "skipSplashInEditor"});
+    ASSERT_TRUE(program.WaitUntil([&] { return program.Said().find("The display is off") != std::string::npos; }));
+    TestScreen screen(size.x, size.y);
+    std::filesystem::create_symlink(socketOf(screen.Name()), socketOf(display));
+    EXPECT_TRUE(program.WaitUntil([&] { return screen.Pixel(size.x / 4, size.y / 2) == green; })) << program.Said();
+    std::filesystem::remove(socketOf(display));
+    EXPECT_EQ(program.End(), 0) << program.Said();
 }
 
 } // namespace

@@ -87,11 +87,7 @@ bool Display::Offscreen() { return !display.input; }
 int Display::Session() { return session; }
 unsigned Display::Framebuffer() { return display.surface ? display.surface->Framebuffer() : 0; }
 
-bool Display::Available() {
-    if (!StartWindowSystem()) return false;
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    return true;
-}
+bool Display::Available() { return StartWindowSystem(); }
 
 glm::ivec2 Display::Size() { return display.size; }
 

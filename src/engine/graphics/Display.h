@@ -23,14 +23,15 @@ public:
         bool resizable = true;
         /// The WindowPosition of last time; none: in the middle.
         std::optional<glm::ivec2> position;
-        bool maximised = false;
+        bool maximised = false, fillsScreen = false;
     };
     /// Throws std::runtime_error with one sentence that helps. The window's devices become the input source.
     static void Open(const Options& options);
     static void Close();
     static bool IsOpen();
     static bool Offscreen();
-    /// Whether a window can be opened at all.
+    /// Whether a window can be opened at all. If so, the desktop is held on to until one was open: an X server begins
+    /// anew when the last program leaves it, and answers nobody meanwhile.
     static bool Available();
 
     static glm::ivec2 Size();
@@ -38,7 +39,7 @@ public:
     /// Where the window's contents begin on the screen; none where the desktop doesn't tell.
     static std::optional<glm::ivec2> WindowPosition();
     static bool Maximised();
-    /// Whether the window is as large as the screen, as in full screen.
+    /// Whether nothing of the screen is left beside the window, as in full screen.
     static bool FillsScreen();
     /// Pixels for each unit of the desktop: 2 on a fine screen.
     static float Density();

@@ -31,7 +31,7 @@ public:
     virtual void SetCursor(bool, bool) {}
 };
 
-/// Connects to the desktop, if there is one. Each success must be ended with SDL_QuitSubSystem(SDL_INIT_VIDEO).
+/// Connects to the desktop, if there is one. The window's end also ends the connection.
 bool StartWindowSystem();
 
 /// The two kinds of surfaces. Both functions throw std::runtime_error with one sentence that helps.

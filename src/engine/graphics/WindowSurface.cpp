@@ -28,14 +28,6 @@ namespace {
 class WindowSurface : public Surface {
 public:
     explicit WindowSurface(const Display::Options& options) {
-        // A finger counts as a touch, and not as a mouse too.
-        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-        // Input methods, such as Korean's, show by themselves what is not a finished letter yet.
-        SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
-        SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-        // Other windows keep their look while this one is open.
-        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         if (!StartWindowSystem()) Fail("There is no display to open a window on");
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
         try {
@@ -90,7 +82,9 @@ public:
         return known && mode.refresh_rate > 0 ? float(mode.refresh_rate) : 60;
     }
     std::optional<glm::ivec2> Position() const override {
-        if (std::string_view(SDL_GetCurrentVideoDriver()) == "wayland") return {};
+        // For the library, a window that was opened in full screen stays at the screen's corner, wherever it is put.
+        bool isUnknown = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+        if (isUnknown || std::string_view(SDL_GetCurrentVideoDriver()) == "wayland") return {};
         glm::ivec2 position;
         SDL_GetWindowPosition(window, &position.x, &position.y);
         return position;
@@ -105,8 +99,10 @@ public:
         SDL_Rect screen;
         glm::ivec2 size;
         SDL_GetWindowSize(window, &size.x, &size.y);
-        return SDL_GetDisplayBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &screen) == 0 &&
-               size == glm::ivec2(screen.w, screen.h);
+        if (SDL_GetDisplayBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &screen) != 0) return false;
+        // A window with a title can be as large as the screen, and hang over its edge.
+        glm::ivec2 corner(screen.x, screen.y);
+        return size == glm::ivec2(screen.w, screen.h) && Position().value_or(corner) == corner;
     }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
@@ -138,6 +134,7 @@ private:
         uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI;
         if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
         if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
+        if (options.fillsScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
         std::optional<glm::ivec2> place = PlaceOnScreen(options.position);
         glm::ivec2 corner = place.value_or(glm::ivec2(SDL_WINDOWPOS_CENTERED));
         textScale = DesktopLink::TextScale();
@@ -204,7 +201,20 @@ private:
 
 } // namespace
 
+/// The library reads some of them when it starts.
+static void SetHints() {
+    // A finger counts as a touch, and not as a mouse too.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    // Input methods, such as Korean's, show by themselves what is not a finished letter yet.
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    // Other windows keep their look while this one is open.
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+}
+
 bool StartWindowSystem() {
+    SetHints();
     // The library's own functions for this may answer what was true when it was loaded.
     bool chosen = std::getenv("SDL_VIDEODRIVER");
     if (!chosen && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {

@@ -299,6 +299,19 @@ TEST(Display, AnswersWhatEndsWithTheProgramWhenTheDesktopHasGone) {
     EXPECT_EXIT(run(), testing::ExitedWithCode(EXIT_SUCCESS), "");
 }
 
+TEST(Display, AWindowThatHangsOverTheEdgeDoesNotFillTheScreen) {
+    TestScreen screen(400, 300);
+    setenv("SDL_VIDEODRIVER", "x11", true);
+    setenv("DISPLAY", screen.Name().c_str(), true);
+    for (int title : {0, 20}) {
+        Display::Open({.width = 400, .height = 300, .position = glm::ivec2(0, title)});
+        EXPECT_EQ(Display::FillsScreen(), title == 0);
+        Display::Close();
+    }
+    unsetenv("SDL_VIDEODRIVER");
+    unsetenv("DISPLAY");
+}
+
 TEST(Display, SaysWhyNoWindowOpens) {
     for (auto variable : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(variable);
     for (std::string reason : {"neither DISPLAY nor WAYLAND_DISPLAY is set", "neither X11 nor Wayland answers"}) {
