@@ -72,6 +72,18 @@ bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources, std
     return true;
 }
 
+/// What holds at every start adds to what the sources before have set: the last entry with a name counts. The numbers of
+/// the third list belong to one edition.
+void JoinPreferences(PreferencesOverride& joined, const std::vector<SettingsSource>& sources) {
+    joined.customPreferences.clear();
+    joined.forceCustomPreferences.clear();
+    for (auto& source : sources) {
+        auto own = SettingsReader({source}).Read<PreferencesOverride>();
+        std::ranges::move(own.customPreferences, std::back_inserter(joined.customPreferences));
+        std::ranges::move(own.forceCustomPreferences, std::back_inserter(joined.forceCustomPreferences));
+    }
+}
+
 bool IsReadByOthers(const Path& file) {
     using std::filesystem::perms;
     return (std::filesystem::status(file).permissions() & (perms::group_all | perms::others_all)) != perms::none;
@@ -150,8 +162,9 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
         SettingsReader reader(std::move(changed));
         otherwise = {reader.Read<AppSettings>(), reader.Read<PrivacySettings>()};
     }
-    SettingsReader reader(std::move(sources));
+    SettingsReader reader(sources);
     ReadSettings(reader);
+    JoinPreferences(preferencesOverride, sources);
     LumoraConfig::Get() = reader.Read<LumoraConfig>();
     ServiceSettings::Get() = reader.Read<ServiceSettings>();
     for (auto& mistake : reader.Mistakes()) Log::Error("[Customization Load] {}", mistake);

@@ -162,6 +162,31 @@ TEST_F(EditionTest, StandsOnTheOneItIsBasedOn) {
     EXPECT_TRUE(device.Logged("in a circle"));
 }
 
+TEST_F(EditionTest, AddsToWhatItsBaseSetsForUsers) {
+    auto edition = [](std::string_view base, const char* list, std::string_view entries) {
+        return fmt::format(R"({{"basedOn": "{}", "PreferencesOverride": {{"{}": [{}]}}}})", base, list, entries);
+    };
+    auto entry = [](std::string_view name, std::string_view value) {
+        return fmt::format(R"({{"preferenceName": "{}", "preferenceValue": "{}", "overrideNumber": 1}})", name, value);
+    };
+    struct {
+        const char* list;
+        std::string name, email;
+    } cases[] = {{"customPreferences", "own", "base"},
+                 {"forceCustomPreferences", "own", "base"},
+                 {"overrideCustomPreferences", "own", ""}};
+    for (auto& [list, name, email] : cases) {
+        SCOPED_TRACE(list);
+        device.Restart();
+        WriteFile(Folders::Assets() / "editions/base/edition.json",
+                  edition("", list, entry("sUserName", "base") + "," + entry("sUserEmail", "base")));
+        ASSERT_TRUE(Load(edition("base", list, entry("sUserName", "own"))));
+        Preferences::Init();
+        EXPECT_EQ(preferences.userName.Get(), name);
+        EXPECT_EQ(preferences.userEmail.Get(), email);
+    }
+}
+
 TEST(Editions, ShowWhatIsForTheirKindOfDevice) {
     FreshDevice device;
     Object& menu = Object::Create("Menu");
