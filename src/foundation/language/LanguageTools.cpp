@@ -7,6 +7,8 @@
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 
 #include <nlohmann/json.hpp>
@@ -27,7 +29,7 @@ struct Language {
 std::vector<Language> languages; // English first
 size_t current = 0;
 std::set<std::string, std::less<>> reportedMissingTerms;
-Subscription preferenceListener;
+std::vector<Subscription> listeners;
 
 /// The language has no name where the file just adds to the program's own texts.
 std::optional<Language> ReadLanguage(const Path& file) {
@@ -123,6 +125,15 @@ std::optional<std::string> FillArguments(std::string_view text, const std::vecto
     return result;
 }
 
+void FollowUser() { LanguageTools::SetLanguage(preferences.language.Get()); }
+
+/// Where nobody reaches the settings, a tour's buttons for its languages are the only ones.
+void FollowTour() {
+    const std::string& ofTour = ProjectTranslation::GetCurrentLanguage();
+    bool hasSettings = preferences.enableGallery.Get() && !preferences.hideSettings.Get();
+    if (!hasSettings && FindLanguage(ofTour)) LanguageTools::SetLanguage(ofTour);
+}
+
 } // namespace
 
 void LanguageTools::Init() {
@@ -138,7 +149,11 @@ void LanguageTools::Init() {
         preferences.language.SetForThisRun(preferred);
     }
     SetLanguage(preferred);
-    preferenceListener = preferences.language.onChange.Add([](Scope) { SetLanguage(preferences.language.Get()); });
+    listeners.clear();
+    listeners.push_back(preferences.language.onChange.Add([](Scope) { FollowUser(); }));
+    listeners.push_back(ProjectTranslation::onLanguageChanged.Add(FollowTour));
+    listeners.push_back(EventManager::onTourStart.Add(FollowUser));
+    listeners.push_back(EventManager::onNextVisitor.Add([](bool) { FollowUser(); }));
 }
 
 std::string LanguageTools::GetTranslation(std::string_view term, std::optional<std::string_view> otherwise,

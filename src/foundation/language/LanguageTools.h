@@ -14,8 +14,8 @@ namespace lumora {
 /// files too, whose terms come first. For a tour's texts see ProjectTranslation.
 class LanguageTools {
 public:
-    /// Reads the texts and takes the user's language: until one is chosen, the edition's, else the system's. Needs the
-    /// preferences.
+    /// Reads the texts and takes the user's language: until one is chosen, the edition's, else the system's. Where no
+    /// user can choose one, it follows the buttons of a tour until the next tour begins. Needs the preferences.
     static void Init();
 
     /// The text of a term. A term without a text gives `otherwise`, else its own name, and the log says so once.

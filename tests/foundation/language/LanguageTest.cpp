@@ -85,6 +85,34 @@ TEST_F(LanguageTest, AnEditionsOwnWordsComeFirst) {
     EXPECT_EQ(LanguageTools::GetTranslation("A/Hello") + LanguageTools::GetTranslation("A/Only"), "Hallo!Only here");
 }
 
+TEST_F(LanguageTest, WhereNobodyReachesTheSettingsTheInterfaceFollowsTheTour) {
+    Customization::Get().appSettings.allowTourTranslation = true;
+    pugi::xml_document tour;
+    tour.load_string(R"(<translations>
+        <json>{"languages": ["de", "tlh"], "projectLanguage": "en-GB", "translations": {}}</json>
+        <projecttranslation langcode="en-GB" langname="English"/><projecttranslation langcode="de" langname="Deutsch"/>
+        <projecttranslation langcode="tlh" langname="Klingon"/></translations>)");
+    auto after = [&](std::string_view button) {
+        ProjectTranslation::SetLanguage(button);
+        return LanguageTools::CurrentLanguage();
+    };
+    const std::function<void()> ends[] = {[] { EventManager::onTourStart(); },
+                                          [] { EventManager::onNextVisitor(false); }};
+    for (auto* closed : {&preferences.enableGallery, &preferences.hideSettings})
+        for (auto& end : ends) {
+            ProjectTranslation::StoreTourTranslations(tour.first_child());
+            EXPECT_EQ(after("tlh"), "Deutsch");
+            EXPECT_EQ(after("en"), "Deutsch") << "users choose for themselves";
+            closed->SetForThisRun(!closed->Get());
+            EXPECT_EQ(after("de") + after("en"), "DeutschEnglish");
+            EXPECT_EQ(after("tlh"), "English") << "the interface has no such words";
+            end();
+            EXPECT_EQ(LanguageTools::CurrentLanguage(), "Deutsch") << "the next visitor begins as this one did";
+            closed->SetForThisRun(!closed->Get());
+        }
+    ProjectTranslation::ResetTranslations();
+}
+
 TEST_F(LanguageTest, MissingTextsAndArgumentsDoNoHarm) {
     EXPECT_EQ(LanguageTools::GetTranslation("Files/File not found"), "File not found");
     EXPECT_EQ(LanguageTools::GetTranslation("A/New", "{0} new", {"2"}), "2 new");
