@@ -77,6 +77,28 @@ TEST_F(NodePagesTest, APinnedHostedFilmPlaysInThePanelWhileItsNodeIsShown) {
     EXPECT_EQ(pages.Open().size(), 0u);
 }
 
+TEST_F(NodePagesTest, AMarkHearsThatItsPageIsClosedButNotThatItsPlaceIsLeft) {
+    Add("task", {{"x_mode", "url"}, {"x_url", "https://example.org/"}, {"lumo_h_onclose", "menu()"}});
+    Open();
+    struct {
+        std::function<void()> close;
+        std::vector<std::string> asked;
+    } ways[] = {{[] { WebViewHolder::The().HideWebView(); }, {"menu"}},
+                {[] { WebViewHolder::The().ShowHtmlView("Another page"); }, {"menu"}},
+                {[] { WebViewHolder::The().HideWebView(); }, {}},
+                {[this] { Open("garden"); }, {}}};
+    for (auto& [close, wanted] : ways) {
+        asked.clear();
+        world.Run(1);
+        if (!WebViewHolder::The().IsOpen()) Click(Mark("task"));
+        ASSERT_TRUE(WebViewHolder::The().IsOpen());
+        EXPECT_TRUE(asked.empty());
+        close();
+        world.Run(0.1);
+        EXPECT_EQ(asked, wanted);
+    }
+}
+
 TEST_F(NodePagesTest, AMarksHostedFilmAndThePanelEndTogether) {
     Add("film", {{"x_mode", "video"}, {"url", "ID"}, {"x_url", "https://youtu.be/ID"}});
     Open();

@@ -123,7 +123,9 @@ const std::string& TranslatableAddress(const MediaRequest& request) {
 
 Object* OpenMarksPage(HotspotVR& owner, const MediaRequest& request) {
     return WebViewHolder::The().ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)),
-                                            owner.hotspotId);
+                                            owner.hotspotId, [owner = Ref(owner)] {
+                                                if (owner) owner->Close();
+                                            });
 }
 
 /// The address may say how wide a document is shown, in degrees.

@@ -48,7 +48,7 @@ void WebViewHolder::Build() {
 void WebViewHolder::Awake() {
     if (!Claim(*this)) return;
     for (auto* event : {&EventManager::onResetPanorama, &EventManager::onResetTour, &EventManager::onMenuShown})
-        event->Add(*this, [this] { HideWebView(false); });
+        event->Add(*this, [this] { Leave(); });
     EventManager::onNextVisitor.Add(*this, [](bool) {
         if (auto* browser = Browser::Instance()) browser->ForgetVisitor();
     });
@@ -83,10 +83,12 @@ static bool TellHowToReach(std::string_view link) {
     return false;
 }
 
-Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& authoredId) {
+Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& authoredId,
+                                   std::function<void()> onClosed) {
     if (TellHowToReach(url)) return nullptr;
     if (panel) HideWebView();
     PageFrame& frame = Open(SizesFor(url), false);
+    whenClosed = std::move(onClosed);
     frame.authoredId = authoredId;
     frame.onSettled.Add(*panel, [&shown = *panel, &frame, told = false](bool arrived) mutable {
         if (!std::exchange(told, true)) EventManager::onMediaShown(shown, arrived && !frame.LacksPage());
@@ -107,11 +109,21 @@ HostedFilm& WebViewHolder::ShowVideoEmbed(float fov, float distance) {
 }
 
 void WebViewHolder::HideWebView(bool sendClick) {
-    if (panel) panel->Destroy();
+    auto onClosed = IsOpen() ? whenClosed : nullptr;
+    Leave();
     if (sendClick) GuidedSession::Get().SendClick("WebView", GetObject(), Type().name, "HideWebView");
+    // Other devices close their own page, and what follows from that happens there by itself.
+    GuidedSession::Everywhere everywhere;
+    if (onClosed) onClosed();
+}
+
+void WebViewHolder::Leave() {
+    whenClosed = nullptr;
+    if (panel) panel->Destroy();
 }
 
 PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
+    whenClosed = nullptr;
     panel = Object::Create("Panel", GetObject());
     canvas = Canvas::CreateInWorld("Canvas", {0, 0}, 1, panel.Get());
     canvas->Get<Canvas>()->sortingLayer = SortingLayer::GUI;

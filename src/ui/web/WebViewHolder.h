@@ -2,6 +2,7 @@
 
 #include "ui/web/HostedFilm.h"
 
+#include <functional>
 #include <string>
 
 namespace lumora {
@@ -14,8 +15,10 @@ public:
     void Awake() override;
 
     // These functions return the object that shows the page: destroying it closes the panel.
-    /// Opens an address that a tour's element names.
-    Object* ShowWebView(const std::string& url, const std::string& authoredId = {});
+    /// Opens an address that a tour's element names. `onClosed` is called when the page is closed, but not when its
+    /// place is left.
+    Object* ShowWebView(const std::string& url, const std::string& authoredId = {},
+                        std::function<void()> onClosed = {});
     /// Opens a page of the player's own, such as a report.
     Object* ShowHtmlView(const std::string& htmlText);
     /// Opens an empty panel for a film. The caller may darken the things behind it.
@@ -34,6 +37,8 @@ public:
     static Sizes SizesFor(std::string_view url);
 
 private:
+    /// The page goes with its place.
+    void Leave();
     PageFrame& Open(const Sizes& sizes, bool isFilm);
     void AddBackdrop();
     void StandOnScreen(const Sizes& sizes);
@@ -41,6 +46,7 @@ private:
 
     Ref<Object> panel, backdrop;
     Ref<Rectangle> canvas, window;
+    std::function<void()> whenClosed;
 };
 
 } // namespace lumora
