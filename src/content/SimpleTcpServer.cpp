@@ -104,11 +104,21 @@ private:
         return {};
     }
 
+    /// Browsers take a page that doesn't name its letters for one in an old encoding. But what is said here counts more
+    /// than what a page says of itself, so only what is surely UTF-8 is called so.
+    static std::string TypeOf(const Path& file) {
+        std::string type = FileKinds::GetMimeType(file.extension().string());
+        if (!type.starts_with("text/")) return type;
+        std::string text = ReadFile(file).value_or("");
+        bool isPlain = std::ranges::all_of(text, [](char letter) { return static_cast<unsigned char>(letter) < 0x80; });
+        return isPlain || !IsUtf8(text) ? type : type + "; charset=utf-8";
+    }
+
     static void Send(const Path& file, const httplib::Request& request, httplib::Response& response) {
         std::error_code problem;
         auto size = ssize_t(file_size(file, problem));
         auto stream = std::make_shared<std::ifstream>(file, std::ios::binary);
-        std::string type = FileKinds::GetMimeType(file.extension().string());
+        std::string type = TypeOf(file);
         auto& ranges = const_cast<httplib::Ranges&>(request.ranges);
         // The library would promise bytes behind the end of the file.
         for (auto& [first, last] : ranges) last = std::min(last, first < 0 ? size : size - 1);

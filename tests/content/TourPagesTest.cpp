@@ -55,6 +55,25 @@ TEST_F(TourPages, TheServerGivesTheToursFilesAndPartsOfThem) {
     EXPECT_FALSE(world.Logged(SimpleTcpServer::GetLocalUrl("")));
 }
 
+TEST_F(TourPages, ABrowserIsToldOfLettersThatAreSurelyUtf8) {
+    struct {
+        const char *file, *text, *type;
+    } files[] = {{"page.html", "<p>\u00d6ffnungszeiten", "text/html; charset=utf-8"},
+                 {"note.txt", "\u00d6ffnungszeiten", "text/plain; charset=utf-8"},
+                 {"old.html",
+                  "<meta charset=latin1><p>\xd6"
+                  "ffnungszeiten",
+                  "text/html"},
+                 {"plain.html", "<meta charset=utf-16><p>Opening hours", "text/html"},
+                 {"drawing.svg", "<svg><text>\u00d6</text></svg>", "image/svg+xml"}};
+    for (auto& [file, text, type] : files) {
+        WriteFile(folder / "Tour #1, 50%25?" / file, text);
+        HttpResponse answer = Await(Http::Get(At(SimpleTcpServer::GetLocalUrl(file))));
+        EXPECT_EQ(answer.Header("Content-Type"), type) << file;
+        EXPECT_EQ(answer.body, text);
+    }
+}
+
 TEST_F(TourPages, ItsAuthorHearsOnceWhichNamesWebServersWouldNotFind) {
     std::string mistakes;
     Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
