@@ -1,6 +1,7 @@
 #include "tour/TourManager.h"
 
 #include "content/InternetManager.h"
+#include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
@@ -63,6 +64,11 @@ void KeepForAuthor(const std::string& mistake) {
     const std::string& node = NodeState::currentNodeId;
     FileLog::WritePublicLog(fmt::format("[{}] [{}] {}\n", WithoutSecrets(TourState::currentTourXml),
                                         node.empty() ? "No Node" : node, mistake));
+}
+
+/// For a tour that could not follow the one on show: only its author is helped by the line of the mistake.
+auto TellAuthorOf(const Address& tour) {
+    return [address = tour.Text()](const Failure& why) { TellAuthor("tour", {}, address, why); };
 }
 
 template <auto method, auto... arguments> void CallOn(TourManager& self, std::string_view) {
@@ -149,7 +155,8 @@ void TourManager::StartTour(const Address& tour, TourType type, bool resetVisite
     if (!MayStartTour(tour)) return;
     TourArrival::Place first{std::string(forceNode)};
     if (!NodeState::tourLoaded || !NextTour::Resolve(tour, type)) return Open(tour, type, resetVisited, first);
-    LeaveFor(tour, first.node, [=, this](auto&, auto& files) { Open(tour, type, resetVisited, first, &files); });
+    auto open = [=, this](auto&, auto& files) { Open(tour, type, resetVisited, first, &files); };
+    LeaveFor(tour, first.node, open, TellAuthorOf(tour));
 }
 
 void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode,
@@ -251,7 +258,8 @@ void TourManager::RestartTour() {
     bool isSeen = NodeState::tourLoaded && StateManager::fadeState == FadeState::Visible;
     bool canLose = isSeen || StateManager::IsMenu() || next->IsAwaited();
     if (isLed || !canLose) return begin(nullptr);
-    LeaveFor(tour, {}, [begin](auto&, auto& files) { begin(&files); });
+    auto open = [begin](auto&, auto& files) { begin(&files); };
+    LeaveFor(tour, {}, open, TellAuthorOf(tour));
 }
 
 void TourManager::BeginAnew(std::function<bool()> nobodyCame) { firstTour->BeginAnew(std::move(nobodyCame)); }

@@ -185,6 +185,24 @@ TEST_F(NextTourTest, WhatATourWantsAndComesLateWaitsForWhoeverReadsOrTypes) {
     EXPECT_TRUE(world.StepUntil([&] { return begun > 0; }, 5)) << "it comes in time";
 }
 
+TEST_F(NextTourTest, TheAuthorOfATourThatDoesNotOpenReadsWhereItsMistakeStands) {
+    std::string mistake;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistake = text; });
+    StartAtHome(tourXml);
+    const std::string broken = "<tour>\n<panorama></tour>";
+    WriteFile(StorageManager::internalStoragePath + "small/pano.xml", broken);
+    server.Serve("/broken.xml", {broken});
+    const std::function<void()> ways[] = {[this] { Session().RestartTour(); }, [this] { ClickCard("/broken.xml"); }};
+    for (auto& open : ways) {
+        mistake.clear();
+        open();
+        EXPECT_NE(Message().find("stays open"), std::string::npos);
+        EXPECT_NE(mistake.find("(line 2"), std::string::npos) << mistake;
+        ErrorManager::The().CloseAll();
+    }
+    EXPECT_EQ(begun, 0);
+}
+
 TEST_F(NextTourTest, TheSameCardAgainDoesNotBeginAnew) {
     StartAtHome(tourXml);
     server.Hang("/slow.xml");
