@@ -126,7 +126,7 @@ SkinDocument SkinDocument::MergeSkinTemplate(std::string_view skinXml, std::stri
     pugi::xml_node skin = read.document->select_node("//skin").node();
     if (!skin) return {.mistake = "The skin's file holds no <skin>"};
     if (!skin.child("version") && !skin.child("elements"))
-        return {.mistake = "The skin's file is of an old form: export it with Pano2VR 4.5 or later"};
+        return {.mistake = "The skin's file is of an old form: export it with Pano2VR 5 or later"};
     constexpr int oldPlaces = 2;
     if (skin.child("version").text().as_int(oldPlaces + 1) <= oldPlaces) PlaceByAnchors(skin);
 

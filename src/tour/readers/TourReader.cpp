@@ -137,9 +137,10 @@ void TellOfMistakes() {
         TellOfScript(fmt::format("Node \"{}\"", node), "lumo_n_onstart", TourState::NodeValues(node)[start]);
         for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, node)) {
             TellOfDeadEnds(node, hotspot);
+            std::string owner = fmt::format("Node \"{}\", hotspot \"{}\"", node, hotspot["id"]);
+            if (HotspotModes::command.IsOf(hotspot)) TellOfScript(owner, "url", hotspot["x_url"]);
             for (auto& [key, value] : hotspot)
-                if (key.starts_with(hook))
-                    TellOfScript(fmt::format("Node \"{}\", hotspot \"{}\"", node, hotspot["id"]), key, value);
+                if (key.starts_with(hook)) TellOfScript(owner, key, value);
         }
     }
 }

@@ -181,7 +181,8 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatIsMisspelt) {
                        <custompropertyvalue variablename="mood" value="calm"/></hotspot>
                       <hotspot id="H"><custompropertyvalue variablename="lumo_question" value="Why?"/></hotspot>
                        <hotspot id="I" url="i.jpg" target="rihgt"/><hotspot id="J" url="i.jpg" target="Top"/>
-                       <hotspot id="K" url="i.jpg" target="_blank"/></hotspots>
+                       <hotspot id="K" url="i.jpg" target="_blank"/><hotspot id="L" url="cmd:home"/>
+                       <hotspot id="M" url="cmd:menu"/></hotspots>
                       <media><sound id="S" loop="forever" mode="9" level="40%" url="s.ogg"/>
                        <sound id="T" loop="-1" mode="2" level="0,4" url="s.ogg"/></media></panorama>
                       <media><sound id="U" loop="yes" url="s.ogg"/></media></tour>)"),
@@ -193,11 +194,12 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatIsMisspelt) {
           "the hotspot \"I\" has the target \"rihgt\": is \"right\" meant?",
           "hotspot \"R\": in the script lumo_h_onclose, \"goto\" leads nowhere: the tour has no node \"b\"",
           "hotspot \"R\": in the script lumo_h_onexit, there is no command \"settitel\": is \"settitle\" meant?",
-          "\"hide\" has an open end", "the hotspot \"H\" is no question",
-          "the loop of <sound id=\"S\"> can't be \"forever\"", "the mode of <sound id=\"S\">",
-          "the level of <sound id=\"S\"> is no number", "The whole tour: the loop of <sound id=\"U\">"})
+          "hotspot \"L\": in the script url, there is no command \"cmd:home\"", "\"hide\" has an open end",
+          "the hotspot \"H\" is no question", "the loop of <sound id=\"S\"> can't be \"forever\"",
+          "the mode of <sound id=\"S\">", "the level of <sound id=\"S\"> is no number",
+          "The whole tour: the loop of <sound id=\"U\">"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 14u) << all;
+    EXPECT_EQ(mistakes.size(), 15u) << all;
 }
 
 TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
