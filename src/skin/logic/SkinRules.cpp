@@ -81,7 +81,7 @@ void SetExposedVariables(const std::set<std::string>& ofNodes) {
     for (auto& [name, type, value, ignoreInState] : SkinGlobals::skinJsData.Variables) {
         if (!ignoreInState || HotspotVariables::DeclaredType(name) || ofNodes.contains(Lower(name))) continue;
         if (SkinVariables::HasVariable(name))
-            SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
+            SkinVariables::SetVariableValue(name, VariableOperation::Set, value, true);
         else
             SkinVariables::CreateVariable(name, type, value);
     }

@@ -97,10 +97,10 @@ void SkinElementMap::ShowMap(std::string_view loadId) {
         if (plan) plan->SetActive(id == floorPlanId);
 
     // Written last, since the skin may react to these variables by choosing another plan.
-    SkinVariables::SetVariableValue("lumo_map_count", VariableOperation::Set, std::to_string(count));
+    SkinVariables::SetVariableValue("lumo_map_count", VariableOperation::Set, std::to_string(count), true);
     const Record* map = floorPlanId == wanted ? TourState::open.mapsDict.Find(wanted) : nullptr;
     if (!map) return Log::Info("[SkinElementMap ShowMap] The tour has no floor plan {:.60}", wanted);
-    SkinVariables::SetVariableValue("lumo_map_title", VariableOperation::Set, std::string((*map)["title"]));
+    SkinVariables::SetVariableValue("lumo_map_title", VariableOperation::Set, std::string((*map)["title"]), true);
 }
 
 void SkinElementMap::ShowCurrentMap() {

@@ -369,7 +369,7 @@ void SkinElementCloner::UpdatePagination() {
     }
     centerOffset = element.elementDict.GetSwitch("clonercenter") ? std::max(available - used, 0.0f) / 2 : 0;
     auto tell = [&](const char* suffix, bool value) {
-        SkinVariables::SetVariableValue(element.skin_id + suffix, VariableOperation::Set, value ? "1" : "0", false,
+        SkinVariables::SetVariableValue(element.skin_id + suffix, VariableOperation::Set, value ? "1" : "0", true,
                                         true);
     };
     tell("_hasUp", clonerStartItem + clonerFitsItems < layout.count);

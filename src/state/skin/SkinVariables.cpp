@@ -141,7 +141,8 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
                                      bool forceOverwrite, bool allowCreate) {
     if (IsOthersName(name)) return false;
     CustomVariable* variable = TheStore().Find(name);
-    if (!variable && allowCreate) return CreateVariable(name, "text", operand);
+    if (!variable && allowCreate)
+        return forceOverwrite ? CreateVariable(name, "text", operand) : CreateForUser(name, "text", operand);
     if (!variable) {
         Log::Error("[SkinVariables SetVariableValue] Variable not found: {}", name);
         return false;
@@ -157,10 +158,10 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
         ChangeScore(operation, value);
     else
         variable->Apply(operation, value);
-    if (forceOverwrite) TheStore().given[Lower(name)] = *variable;
 
     // A listener may have opened another tour, so the variable is looked up again.
     variable = TheStore().Find(name);
+    if (variable && forceOverwrite) TheStore().given[Lower(name)] = *variable;
     auto& actions = TheStore().actions;
     if (auto action = actions.find(Lower(name)); action != actions.end() && variable)
         std::function(action->second)(variable->type == VariableType::Text ? value : variable->textValue);
@@ -214,9 +215,9 @@ void SkinVariables::Remove(std::string_view name) {
 void SkinVariables::Restart(std::string_view name) {
     auto given = TheStore().given.find(Lower(name));
     if (given == TheStore().given.end()) return Remove(name);
-    CustomVariable& variable = TheStore().variables[given->first];
-    std::string last = std::exchange(variable, given->second).SealedValue();
-    if (variable.SealedValue() != last) TellChange(variable.name);
+    CustomVariable first = given->second;
+    std::string last = std::exchange(TheStore().variables[given->first], first).SealedValue();
+    if (first.SealedValue() != last) TellChange(first.name);
 }
 
 void SkinVariables::SetLive(std::string_view name, std::function<std::string()> value) {

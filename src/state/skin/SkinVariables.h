@@ -31,7 +31,7 @@ public:
 
     /// Placeholders in the operand are replaced by their values. A changed value raises the event "variable". Returns
     /// false, with a line in the log, when the variable is missing or read-only. Pass text that a viewer typed as
-    /// `Seal(text)`.
+    /// `Seal(text)`. `forceOverwrite` is for what the tour or the program tells: Restart keeps it.
     static bool SetVariableValue(std::string_view name, VariableOperation operation, std::string_view operand,
                                  bool forceOverwrite = false, bool allowCreate = false);
     /// `type` is "text", "number" or "boolean". False, with a line in the log, when the name is taken or empty, or

@@ -46,6 +46,7 @@ TEST_F(FloorPlans, FollowTheNodeAndAreFetchedWhenTheyAreSeen) {
     EXPECT_EQ(Asked("attic"), 0);
 
     Arrive("loft");
+    SkinVariables::Restart("lumo_map_title"); // for the next user
     EXPECT_EQ(SkinVariables::GetValue("lumo_map_title"), "The attic");
     EXPECT_TRUE(ComesToShow({-95, 0}, green));
     EXPECT_TRUE(ComesToShow({-105, 0}, blue));

@@ -128,6 +128,7 @@ TEST_F(SkinLists, ARowShowsItsPagesInOnePlace) {
         Cloner().PageNext();
         EXPECT_EQ(Shown(Cloner()), page);
     }
+    SkinVariables::Restart("list_hasUp"); // for the next user, the list stays as it is
     EXPECT_FALSE(more());
     ClickAt(Pixel(50, 20));
     EXPECT_EQ(Heard(), "Row 7:click ");

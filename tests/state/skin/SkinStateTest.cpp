@@ -73,11 +73,12 @@ TEST_F(SkinStateTest, BuiltInVariablesAreLiveGuardedAndStartAnewWithEachTour) {
 TEST_F(SkinStateTest, TheNextUserGetsTheVariablesAsTheTourGaveThem) {
     SkinVariables::CreateVariable("coins", "number", "1");
     SkinVariables::CreateForUser("found", "text", "key");
+    SkinVariables::SetVariableValue("opened", Operation::Set, "hall", false, true); // by a click
     for (auto* name : {"coins", "found", "lumo_show_polygons"}) Set(name, "0");
     SkinVariables::SetVariableValue("lumo_is_connected", Operation::Set, "true", true); // by the program
     for (auto& name : SkinVariables::AllVariables()) SkinVariables::Restart(name);
     EXPECT_EQ(SkinVariables::GetValue("coins"), "1");
-    EXPECT_FALSE(SkinVariables::HasVariable("found"));
+    EXPECT_FALSE(SkinVariables::HasVariable("found") || SkinVariables::HasVariable("opened"));
     EXPECT_TRUE(SkinVariables::GetBool("lumo_show_polygons") && SkinVariables::GetBool("lumo_is_connected"));
 }
 
