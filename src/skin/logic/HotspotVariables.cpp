@@ -6,6 +6,8 @@
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinVariables.h"
 
+#include <set>
+
 namespace lumora {
 
 namespace {
@@ -48,8 +50,12 @@ constexpr QuestionVariable questionVariables[] = {
 struct HotspotStore {
     std::map<std::string, VariableType, std::less<>> hotspotVariableDefs;
     ElementHotspot::Variables defaults;
+    struct OfHotspot {
+        std::shared_ptr<ElementHotspot::Variables> now;
+        ElementHotspot::Variables given;
+    };
     /// The variables of each hotspot, by node and hotspot.
-    std::map<std::pair<std::string, std::string>, std::shared_ptr<ElementHotspot::Variables>> hotspotVariableStore;
+    std::map<std::pair<std::string, std::string>, OfHotspot> hotspotVariableStore;
     std::map<std::string, std::string> meantNames;
 
     HotspotStore() {
@@ -96,11 +102,11 @@ std::string HotspotVariables::MeantBy(std::string_view name) {
     return known->second = NameMeantBy(name, {declared.begin(), declared.end()});
 }
 
-std::shared_ptr<ElementHotspot::Variables> HotspotVariables::Of(const std::string& nodeId,
-                                                                const std::string& hotspotId) {
+std::shared_ptr<ElementHotspot::Variables> HotspotVariables::Of(const std::string& nodeId, const std::string& hotspotId,
+                                                                ElementHotspot::Variables given) {
     auto& variables = hotspotStore.hotspotVariableStore[{nodeId, hotspotId}];
-    if (!variables) variables = std::make_shared<ElementHotspot::Variables>();
-    return variables;
+    if (!variables.now) variables = {std::make_shared<ElementHotspot::Variables>(given), given};
+    return variables.now;
 }
 
 void HotspotVariables::InitHotspotQuizVariables(SkinElement& hotspot) {
@@ -130,6 +136,21 @@ void HotspotVariables::SetFor(const SkinElement& element, std::string_view name,
         SetHotspotVariable(*element.parentHotspot, name, value, {}, operation);
     else
         SkinVariables::SetVariableValue(name, operation, value, false, true);
+}
+
+void HotspotVariables::Restart() {
+    std::set<std::string> changed;
+    for (auto& [hotspot, variables] : hotspotStore.hotspotVariableStore) {
+        ElementHotspot::Variables before = std::exchange(*variables.now, variables.given);
+        bool asks = before.contains("lumo_q_active");
+        for (auto& [name, variable] : before) {
+            if (asks && name.starts_with("lumo_q_")) variables.now->insert_or_assign(name, variable);
+            auto* now = VariableIn(*variables.now, name);
+            if (!now || now->SealedValue() != variable.SealedValue()) changed.insert(name);
+        }
+    }
+    // The skin reacts to each, and may open another tour.
+    for (auto& name : changed) SkinEvents::InvokeEvent("variable", name);
 }
 
 void HotspotVariables::Reset() { hotspotStore = {}; }

@@ -21,8 +21,10 @@ public:
     /// The declared variable, of hotspots or of the tour, that an undeclared name probably stands for; else empty.
     static std::string MeantBy(std::string_view name);
 
-    /// For `ElementHotspot::variables`: the same object at each visit of the node, empty at the first.
-    static std::shared_ptr<ElementHotspot::Variables> Of(const std::string& nodeId, const std::string& hotspotId);
+    /// For `ElementHotspot::variables`: the same object at each visit of the node. At the first, it has those that the
+    /// tour has `given`.
+    static std::shared_ptr<ElementHotspot::Variables> Of(const std::string& nodeId, const std::string& hotspotId,
+                                                         ElementHotspot::Variables given);
     /// Gives a question's hotspot those of its variables that it does not have yet.
     static void InitHotspotQuizVariables(SkinElement& hotspot);
 
@@ -38,6 +40,8 @@ public:
     static void SetFor(const SkinElement& element, std::string_view name, std::string_view value,
                        VariableOperation operation = VariableOperation::Set);
 
+    /// For the next user: all have the values that the tour has given them. The quiz does so for its questions.
+    static void Restart();
     static void Reset();
 };
 

@@ -132,6 +132,7 @@ void SkinRules::Awake() {
     SkinGlobals::onReset.Add(*this, ForgetRules);
     SkinEvents::onActionSource.Add(*this, RunActionSource);
     EventManager::onWebViewMessage.Add(*this, WebViewMessageReceived);
+    EventManager::onNextVisitor.Add(*this, [](bool) { HotspotVariables::Restart(); });
     ProjectTranslation::onLanguageChanged.Add(*this, [] {
         for (auto* type : {"language", "languagechanged"}) SkinEvents::InvokeEvent(type);
     });

@@ -82,21 +82,19 @@ void SkinElementHotspot::AddScriptActions(const Record& data) {
 
 void SkinElementHotspot::TakeVariables(const Record& data, const std::string& nodeId) {
     ElementHotspot& hotspot = *Element().hotspot;
-    hotspot.variables = HotspotVariables::Of(nodeId, hotspot.id);
-    auto& variables = *hotspot.variables;
-    if (variables.empty()) {
-        constexpr std::string_view prefix = "customvar_";
-        for (auto& [key, value] : data) {
-            if (!key.starts_with(prefix)) continue;
-            std::string name = key.substr(prefix.size());
-            auto* global = SkinVariables::GetVariable(name);
-            auto type = global ? global->type : HotspotVariables::DeclaredType(name).value_or(VariableType::Text);
-            variables[Lower(name)] = CustomVariable::Make(name, type, value);
-        }
-        for (auto [key, source] : hotspotScripts)
-            if (!data[key].empty()) variables[key] = CustomVariable::Make(key, VariableType::Text, data[key]);
+    ElementHotspot::Variables given;
+    constexpr std::string_view prefix = "customvar_";
+    for (auto& [key, value] : data) {
+        if (!key.starts_with(prefix)) continue;
+        std::string name = key.substr(prefix.size());
+        auto* global = SkinVariables::GetVariable(name);
+        auto type = global ? global->type : HotspotVariables::DeclaredType(name).value_or(VariableType::Text);
+        given[Lower(name)] = CustomVariable::Make(name, type, value);
     }
-    if (auto own = variables.find("lumo_distance"); own != variables.end())
+    for (auto [key, source] : hotspotScripts)
+        if (!data[key].empty()) given[key] = CustomVariable::Make(key, VariableType::Text, data[key]);
+    hotspot.variables = HotspotVariables::Of(nodeId, hotspot.id, std::move(given));
+    if (auto own = hotspot.variables->find("lumo_distance"); own != hotspot.variables->end())
         hotspot.distance = float(ReadNumber(own->second.textValue).value_or(0));
 }
 

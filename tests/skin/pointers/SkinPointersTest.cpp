@@ -381,6 +381,8 @@ TEST_F(SkinAreas, AHotspotRunsItsScriptAndKeepsItsVariablesForTheNextVisit) {
     SkinGlobals::ResetHotspots();
     area = SkinPolygonHandler::Create(data, "hall", *SkinGlobals::HotspotHolder);
     EXPECT_EQ(FormatPlaceholders("$(*knocks)", area->Element()), "4");
+    EventManager::onNextVisitor(true);
+    EXPECT_EQ(FormatPlaceholders("$(*knocks)", area->Element()), "3");
 }
 
 TEST_F(SkinAreas, AButtonIsReachedWhereAnAreaLiesToo) {
