@@ -23,6 +23,7 @@
 #include "panorama/LoadTourData.h"
 #include "panorama/MenuMark.h"
 #include "skin/reading/SkinLoader.h"
+#include "state/skin/SkinLoadState.h"
 #include "state/tour/ComingTours.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -69,6 +70,17 @@ void KeepForAuthor(const std::string& mistake) {
 /// For a tour that could not follow the one on show: only its author is helped by the line of the mistake.
 auto TellAuthorOf(const Address& tour) {
     return [address = tour.Text()](const Failure& why) { TellAuthor("tour", {}, address, why); };
+}
+
+/// The next visitor has seen at most the place that is open.
+void ForgetVisits(bool saidSo) {
+    if (!NodeState::tourLoaded) return; // another tour has just been opened, and begins without any
+    // Which tours were open is still asked when a public screen begins anew.
+    for (auto& [tour, places] : TourState::visitedDict) places.clear();
+    SkinLoadState::SetVisits({}, {});
+    if (!saidSo) return;
+    TourState::AddVisited(TourState::currentTourXml, NodeState::currentNodeSetIndex);
+    SkinLoadState::CountVisit(NodeState::currentNodeId);
 }
 
 template <auto method, auto... arguments> void CallOn(TourManager& self, std::string_view) {
@@ -118,6 +130,7 @@ void TourManager::Awake() {
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
     InternetManager::onInternetAvailable.Add(*this, [this] { CompleteNode(); });
     EventManager::onAuthorError.Add(*this, KeepForAuthor);
+    EventManager::onNextVisitor.Add(*this, ForgetVisits);
 
     ControllerButtons::escapeButtonPress.Add(*this, WayOut::ExitIsolatedOrToggleMenu);
 }

@@ -103,6 +103,8 @@ TEST_F(NextTourTest, TheNextVisitorOfAPublicScreenIsToldOfOnceItHasBegunAnew) {
         ASSERT_TRUE(Shows("a"));
         EXPECT_EQ(visitors, 1);
         EXPECT_FALSE(SkinVariables::HasVariable("found"));
+        EXPECT_TRUE(TourState::IsVisited(TourState::currentTourXml, 0));
+        EXPECT_FALSE(TourState::IsVisited(TourState::currentTourXml, 1));
     }
 }
 
