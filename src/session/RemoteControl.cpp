@@ -104,7 +104,7 @@ void RemoteControl::Awake() {
         if (localPlayer && !LiveView::The().IsAway()) localPlayer->CmdSetQuestionMode(mode);
     });
     joinsAtStart = preferences.autoJoin.Get();
-    EventManager::onNextVisitor.Add(*this, [this](bool) { JoinAsAtStart(); });
+    EventManager::onNextVisitor.Add(*this, [this](bool saidSo) { BeginForNext(saidSo); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         // A new tour's variables have their first values, and only changes are sent to the skin: so this is set again.
         SetFact("lumo_is_controlled", Status().locked);
@@ -121,7 +121,11 @@ void RemoteControl::OnDisable() {
     isAvailable = false;
     reportedScore.reset(); // the next session does not know the score yet
     SetSoundsVolume(1);
-    // The button that turns the sound on again disappears with the session.
+    HearAgain();
+}
+
+/// For whoever no longer has the button that turns the sound on again, or has not switched it off.
+void RemoteControl::HearAgain() {
     if (speakerOff && SoundMixer::Instance() && SoundMixer::Get().masterVolume <= quietestVolume) ToggleSpeaker();
 }
 
@@ -222,9 +226,13 @@ void RemoteControl::JoinSession() {
 void RemoteControl::LeaveSession() {
     preferences.autoJoin.SetForThisRun(false);
     if (localPlayer) localPlayer->LeaveSession();
+    HearAgain();
 }
 
-void RemoteControl::JoinAsAtStart() {
+void RemoteControl::BeginForNext(bool saidSo) {
+    // Whoever says that they are somebody else may have pressed these buttons just before.
+    if (!saidSo) HearAgain();
+    if (!saidSo && localPlayer && voiceChat) MuteMic(true);
     SessionStatus session = Status();
     if (preferences.autoJoin.Get() == joinsAtStart || session.locked || session.following) return;
     joinsAtStart ? JoinSession() : LeaveSession();

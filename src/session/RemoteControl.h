@@ -119,7 +119,8 @@ private:
     /// the guide has brought there knows it.
     Routine TellWhoLeadsHere();
     void ListenToCommands();
-    void JoinAsAtStart();
+    void HearAgain();
+    void BeginForNext(bool saidSo);
     /// Whether the sender of a command may decide for others.
     bool SenderLeads() const;
     bool SenderIs(const PlayerScript* user) const;

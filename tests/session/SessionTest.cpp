@@ -176,7 +176,9 @@ TEST_F(SessionTest, WhoTakesNoPartIsFreeAndComesAlongOnceBack) {
     EXPECT_TRUE(isLed());
 
     Control().ToggleSoundsEveryone();
-    Host().LeaveSession();
+    Control().ToggleSpeaker();
+    Control().LeaveSession();
+    EXPECT_EQ(SoundMixer::Get().masterVolume, 1) << "the button for it has gone";
     EXPECT_EQ(SoundMixer::Get().backgroundVolume, 1);
     Host().JoinSession();
     EXPECT_EQ(SoundMixer::Get().backgroundVolume, 0);
