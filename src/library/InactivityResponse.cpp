@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "engine/video/VideoPlayer.h"
 #include "engine/web/WebView.h"
+#include "engine/xr/Headset.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
@@ -15,6 +16,7 @@
 #include "state/tour/NodeState.h"
 #include "tour/FirstTour.h"
 #include "tour/FirstView.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -41,6 +43,12 @@ bool IsSpared() {
     return StateManager::IsMenu() ? !FirstTour::IsNamed() : !StateManager::IsTour() || !NodeState::tourLoaded;
 }
 
+/// A headset whose user has no controllers.
+bool HasOnlyGaze() {
+    auto& controllers = Headset::Get().State().controllers;
+    return XRManager::vrActive && !controllers.left && !controllers.right;
+}
+
 double Patience() { return 60 * preferences.inactivityTime.Get(); }
 
 } // namespace
@@ -50,8 +58,10 @@ void InactivityResponse::Awake() {
     gazeAtStart = preferences.gazeMode.Get();
     // What is chosen in the settings holds for everybody.
     preferences.keepGazeMode.onChange.Add(*this, [this](Scope) { gazeAtStart = preferences.gazeMode.Get(); });
-    EventManager::onNextVisitor.Add(*this, [this](bool) {
-        if (preferences.gazeMode.Get() != gazeAtStart) preferences.gazeMode.SetForThisRun(gazeAtStart);
+    EventManager::onNextVisitor.Add(*this, [this](bool saidSo) {
+        bool on = preferences.gazeMode.Get();
+        // Whoever has said so by looking could click nothing from now on.
+        if (on != gazeAtStart && !(on && saidSo && HasOnlyGaze())) preferences.gazeMode.SetForThisRun(gazeAtStart);
     });
 }
 

@@ -51,6 +51,9 @@ TEST_F(InactivityResponseTest, TheNextVisitorPointsAsTheOneBeforeCouldAtFirst) {
     preferences.gazeMode.Set(true);
     EventManager::onNextVisitor(false);
     EXPECT_FALSE(preferences.gazeMode.Get()) << "a visitor's key has switched it on";
+    Use(Way::Gaze);
+    EventManager::onNextVisitor(true);
+    EXPECT_TRUE(preferences.gazeMode.Get()) << "without controllers, only a look can have said so";
     preferences.gazeMode.Set(true);
     preferences.keepGazeMode.Set(true);
     EventManager::onNextVisitor(false);
