@@ -114,6 +114,10 @@ void Browser::ForgetVisitor() {
     });
 }
 
+bool Browser::IsOfEarlierVisitor(const BrowserPage& page) const {
+    return std::ranges::find(leftContexts, page.context) != leftContexts.end();
+}
+
 void Browser::DropLeftContexts() {
     std::erase_if(leftContexts, [this](const std::string& context) {
         if (std::ranges::any_of(pages, [&](auto& page) { return page && page->context == context; })) return false;

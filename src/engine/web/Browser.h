@@ -30,6 +30,8 @@ public:
     void Admit(BrowserPage& page);
     /// For the next visitor: pages that open from now on know no cookies of earlier ones, nor what these have stored.
     void ForgetVisitor();
+    /// Whether the page's window still knows those.
+    bool IsOfEarlierVisitor(const BrowserPage& page) const;
     void CloseWindow(const std::string& target);
     /// Sends the events of this session to the page too: it belongs to one of the page's frames.
     void Route(const std::string& session, BrowserPage& page);

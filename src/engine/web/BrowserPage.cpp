@@ -228,8 +228,8 @@ void BrowserPage::Load(const Address& newAddress, const std::string& html) {
 }
 
 void BrowserPage::Open(const TourReach& newReach, const std::string& newAddress, const std::string& html) {
-    // A window keeps the limits with which it was opened.
-    if (admitted && newReach != reach) Leave();
+    // A window keeps the limits and the cookies with which it was opened.
+    if (admitted && (newReach != reach || Browser::Get().IsOfEarlierVisitor(*this))) Leave();
     reach = newReach;
     wantedAddress = newAddress;
     wantedHtml = html;

@@ -443,6 +443,8 @@ TEST_F(BrowserTest, TheNextVisitorIsNotLoggedInAsTheLastOne) {
     auto answer = other.Page().Run(who);
     ASSERT_TRUE(Until([&] { return answer.Ready(); }));
     EXPECT_EQ(answer.Take(), "undefined");
+    ASSERT_TRUE(Opens("Another page in its place"));
+    EXPECT_EQ(Run(who), "undefined");
 }
 
 TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
