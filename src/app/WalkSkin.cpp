@@ -50,7 +50,7 @@ SkinElement* PartThatShowsMore(SkinElement& hotspot) {
 }
 
 void Press(SkinElement& element) {
-    GuidedSession::Everywhere asVisitor; // who is told what a click could not show
+    GuidedSession::Unsent asVisitor; // who is told what a click could not show
     SkinPointerCoordinator::SyntheticClick(element, PointerId::Mouse, false);
 }
 

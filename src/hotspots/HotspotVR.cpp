@@ -198,7 +198,7 @@ Routine HotspotVR::TimerActivation(double seconds) {
     co_await Seconds(seconds);
     // Over the menu, a film would cover it, and a tour would take the viewer out of it.
     co_await Until([] { return !StateManager::IsMenu(); });
-    GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
+    GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
     Log::Info("[HotspotVR TimerActivation] Hotspot with timer activated: {}", hotspotId);
     lastClick.reset();
     MyClick();
@@ -352,7 +352,7 @@ void HotspotVR::MyClick() {
     // On a device that joined the session after this hotspot was opened, it is closed: a click there would open it now,
     // so only the closing is sent.
     Mirror(OnlyCloses() ? "CloseDescription" : "MyClick");
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Unsent unsent;
     if (hotspotType == HotspotType::Poly && Quiz::Get().AsksForAreas()) return Quiz::Get().SelectPoly(GetObject());
     RunScript(vrScriptOnClick);
     FollowClick();
@@ -428,7 +428,7 @@ void HotspotVR::OpenLink(std::string_view address) {
 void HotspotVR::OpenLinkAt(size_t place) {
     auto links = LinksInText::In(Description());
     if (place >= links.size()) return;
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Unsent unsent;
     std::string name = fmt::format("{}_link{}", GetObject().Name(), place);
     if (Object* before = GetObject().Child(name)) {
         auto& opener = *before->Get<HotspotVR>();
@@ -504,7 +504,7 @@ void HotspotVR::Close() {
 
 void HotspotVR::CloseDescription() {
     Mirror("CloseDescription");
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Unsent unsent;
     Close();
 }
 

@@ -140,8 +140,8 @@ bool LoadTourData::GuideComesFirst(const Request& request) const {
     SessionStatus session = GuidedSession::Get().Status();
     if (request.caller != PanoramaCaller::User || !session.joined) return false;
     if (!session.viewing && !session.following && !session.locked) return false;
-    if (session.repeating) return true;                                                // the session opens the node too
-    if (GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour) return true; // nobody here has asked for it
+    if (session.repeating) return true;                                            // the session opens the node too
+    if (GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour) return true; // nobody here has asked for it
     Log::Warning("[LoadTourData] Node {} stays closed: the guide leads this device", request.nodeId);
     ViewMessage::ShowMessageAfterLoad(Text("Place/GuideLeads"), 3);
     return true;

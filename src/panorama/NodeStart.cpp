@@ -23,7 +23,7 @@ static void RunInitHotspots(const std::vector<HotspotVR*>& hotspots) {
 }
 
 void RunNodeStartActions(const std::string& nodeId) {
-    GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
+    GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
     auto hotspots = NodeObjects::All<HotspotVR>();
     if (SkinLoadState::skinParsed) SkinEvents::RunSkin();
     SkinEvents::InvokeEvent("visited");

@@ -297,7 +297,7 @@ void ElementControl::Goto(std::string_view nodeId, std::string_view target) {
     Log::Info("[ElementControl Goto] {} {}", node, view);
     // Opened in the next frame: the node's own objects are destroyed with it, which must not happen while one of them
     // runs a script.
-    PostToMain(GuidedSession::Everywhere::Later([node, view] { Navigator::Get().OpenPanorama(node, view); }));
+    PostToMain(GuidedSession::Unsent::Later([node, view] { Navigator::Get().OpenPanorama(node, view); }));
 }
 
 void ElementControl::SetLanguage(std::string_view code) {

@@ -135,7 +135,7 @@ void StartTour(ElementControl* caller, const Parameters& parameters) {
     if (IsWebAddress(address) && !PersonalData::MayLeave(address))
         return Report(caller, "StartTour may not tell a server who the viewer is, without their consent");
     if (address.find(".xml") == address.npos) return Report(caller, "StartTour not used with xml file: " + address);
-    PostToMain(GuidedSession::Everywhere::Later([address, id = caller ? caller->elementId : ""] {
+    PostToMain(GuidedSession::Unsent::Later([address, id = caller ? caller->elementId : ""] {
         Navigator::Get().OpenLinkedTour(TourNamed(address), {}, [=](const Failure& reason) {
             EventManager::onAuthorError(
                 fmt::format("[VR SCRIPT] [{}] StartTour can't open {}: {}", id, address, reason));
@@ -151,8 +151,8 @@ void AddTourCommands() {
     LUMOCommands::Add("restarttour", [](ElementControl* caller, const Parameters&) {
         if (caller) caller->StopRepeat();
         // The device whose user has clicked tells the others to start again.
-        if (GuidedSession::Everywhere::Now() != GuidedSession::Reach::Repeated)
-            PostToMain(GuidedSession::Everywhere::Later([] { Navigator::Get().RestartTour(); }));
+        if (GuidedSession::Unsent::Now() != GuidedSession::Reach::Repeated)
+            PostToMain(GuidedSession::Unsent::Later([] { Navigator::Get().RestartTour(); }));
     });
     LUMOCommands::Add("starttour", {.least = 1, .most = 1}, StartTour);
     // Whoever is in the menu has left the tour already.

@@ -22,7 +22,7 @@ struct ScriptRun {
     /// Seconds between two rounds; 0: the script ends after this round.
     float interval = 0;
     /// That of the action that has started the script.
-    GuidedSession::Reach reach = GuidedSession::Everywhere::Now();
+    GuidedSession::Reach reach = GuidedSession::Unsent::Now();
     bool ended = false;
     RoutineHandle handle;
 
@@ -74,7 +74,7 @@ Wait Execute(ScriptRun& run, const ScriptCommand& command) {
         explicit Link(ScriptRun& run) { chain.push_back(&run); }
         ~Link() { chain.pop_back(); }
     } link(run);
-    GuidedSession::Everywhere everywhere(run.reach);
+    GuidedSession::Unsent unsent(run.reach);
     if (DoesTooMuch()) {
         StopRunaway(*run.owner, "The script does too much at once and has been stopped.");
         return {.over = true};

@@ -93,7 +93,7 @@ void CameraSync::Perform(const LiveView::LiveClick& click) {
 
 void CameraSync::Repeat(const std::function<void()>& action) {
     // The clicks that another device's click causes here must not be sent back or to others.
-    GuidedSession::Everywhere repeated(GuidedSession::Reach::Repeated);
+    GuidedSession::Unsent repeated(GuidedSession::Reach::Repeated);
     auto* quiz = QuizManager::Instance();
     Guarded("CameraSync.Repeat", [&] { quiz ? quiz->Imitate(action) : action(); });
 }

@@ -333,7 +333,7 @@ bool RemoteControl::IsNear(const PlayerScript& user) const {
 
 SessionStatus RemoteControl::Status() const {
     SessionStatus status{.available = isAvailable, .cameraSynced = Customization::Get().appSessionSettings.syncCamera};
-    status.repeating = GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated;
+    status.repeating = GuidedSession::Unsent::Now() == GuidedSession::Reach::Repeated;
     if (!isAvailable || !localPlayer) return status;
     const PlayerScript& user = *localPlayer;
     const PlayerScript* watched = LiveView::The().viewingPlayer.Get();

@@ -160,7 +160,7 @@ Routine NextTour::Go(Wish asked) {
         // The visitor has come first: once he is done, the tour is read anew.
         if (!isVisitors && !IsFree()) continue;
         {
-            GuidedSession::Everywhere again(asked.reach);
+            GuidedSession::Unsent again(asked.reach);
             if (!refusal.reason) co_return asked.open(tour, files);
             if (!asked.fails(refusal.reason, refusal.words)) co_return;
         }

@@ -32,7 +32,7 @@ public:
         /// Called when it can't be opened, with the reason in the user's language. True: it is tried again.
         std::function<bool(const Failure&, const std::string& words)> fails;
         /// The tour opens as a part of the present action.
-        GuidedSession::Reach reach = GuidedSession::Everywhere::Now();
+        GuidedSession::Reach reach = GuidedSession::Unsent::Now();
     };
     /// A visitor's last wish counts. What nobody has clicked waits until that has opened or failed, and until no guide
     /// leads this device. What the tour wants waits for whoever is in the menu, too, and what then comes late for

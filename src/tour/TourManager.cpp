@@ -159,7 +159,7 @@ bool TourManager::MayStartTour(const Address& tour) {
     if (!session.following) return true;
     Log::Info("[StartTour] Player is following, ignoring StartTour: {}", tour.ForLog());
     // What the guide opens, the session opens here too. And what the tour does by itself, nobody here has asked for.
-    bool isOwnWish = GuidedSession::Everywhere::Now() < GuidedSession::Reach::ByTour;
+    bool isOwnWish = GuidedSession::Unsent::Now() < GuidedSession::Reach::ByTour;
     if (isOwnWish) ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Place/GuideLeads"), 3);
     return false;
 }
@@ -174,7 +174,7 @@ void TourManager::StartTour(const Address& tour, TourType type, bool resetVisite
 
 void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode,
                                  std::function<void(const Failure&)> tellAuthor, FindTour find) {
-    GuidedSession::Everywhere asked(WhoAsks());
+    GuidedSession::Unsent asked(WhoAsks());
     if (!MayStartTour(tour)) return;
     TourArrival::Place first{std::string(forceNode)};
     LeaveFor(
@@ -185,7 +185,7 @@ void TourManager::OpenLinkedTour(const Address& tour, std::string_view forceNode
 void TourManager::LeaveFor(const Address& tour, const std::string& node,
                            std::function<void(const Address&, const TourFiles&)> open,
                            std::function<void(const Failure&)> tellAuthor, FindTour find) {
-    bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
+    bool byTour = GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour;
     auto fails = [=, this](const Failure& reason, const std::string& words) mutable {
         if (auto tell = std::exchange(tellAuthor, nullptr)) tell(reason);
         // On a public screen nobody may be there to read it, and nobody asks again.
@@ -219,8 +219,7 @@ void TourManager::Open(const Address& asked, TourType type, bool resetVisited, T
 
     Log::Info("[TourManager StartTour] Loading tour: {}", asked.ForLog());
     newVersion.clear();
-    if (StateManager::IsMenu() && GuidedSession::Everywhere::Now() != GuidedSession::Reach::ByTour)
-        firstTour->Take(asked);
+    if (StateManager::IsMenu() && GuidedSession::Unsent::Now() != GuidedSession::Reach::ByTour) firstTour->Take(asked);
     CallOffLoading();
     FadeToBlack(0);
     if (resetVisited) TourState::ResetVisited();
@@ -256,7 +255,7 @@ void TourManager::CallOffLoading() {
 }
 
 void TourManager::RestartTour() {
-    GuidedSession::Everywhere asked(WhoAsks());
+    GuidedSession::Unsent asked(WhoAsks());
     Address tour = TourState::tour;
     auto begin = [=, this](const TourFiles* files) {
         // Otherwise the answered questions of locked users would stay closed.
@@ -299,7 +298,7 @@ void TourManager::OpenPanorama(std::string_view nodeId, std::string_view targetP
     if (!circleGuard.AllowsChange()) return;
     // Whoever walks on stays in this tour. The same place may only be loaded anew, and what the tour does by itself
     // changes nobody's mind.
-    bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
+    bool byTour = GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour;
     if (!byTour && nodeId != NodeState::currentNodeId) next->Forget();
     LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
 }
@@ -335,7 +334,7 @@ bool TourManager::GiveUpTour(const std::string& reason) { return arrival.OnNothi
 void TourManager::ShowMenu(bool fade) {
     if (NodeState::mediaPlayingIsolated) WayOut::CloseIsolatedMedia();
     if (!TourState::MenuAllowed()) return;
-    if (GuidedSession::Everywhere::Now() != GuidedSession::Reach::ByTour) next->ForgetVisitors();
+    if (GuidedSession::Unsent::Now() != GuidedSession::Reach::ByTour) next->ForgetVisitors();
     if (IsTourComing()) CallOffLoading();
     StateManager::appState = AppState::Menu;
     Dialogs::Get().CloseDialog(tourDialog);

@@ -575,7 +575,7 @@ TEST_F(HotspotClicks, AGuideHoldsTheUsersClicksButNotHisOwn) {
     Click(Mark("vase"));
     EXPECT_EQ(Words("vase"), "");
     // The second click comes too soon, so it is ignored.
-    Everywhere ofGuide(Reach::Repeated);
+    Unsent ofGuide(Reach::Repeated);
     for (int time = 0; time < 2; time++) MethodTable::Call(Find("vase")->GetObject(), "HotspotVR", "MyClick");
     EXPECT_EQ(Words("vase"), "The vase|Bronze.");
 }

@@ -820,7 +820,7 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
         GuidedSession::Get().SendClick("", button, "VRButton", "OnClicked");
     });
     {
-        GuidedSession::Everywhere click;
+        GuidedSession::Unsent click;
         VRScript::ExecuteCommands(nullptr, "wait(0.05); setVariable(pressed, =, 1)");
     }
     EXPECT_TRUE(Until([&] { return clicks == 2; }, all));

@@ -42,28 +42,28 @@ public:
     /// Makes other devices call the method on the object at the same scene path.
     void SendClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter = {}) {
-        if (Everywhere::Now() == Reach::Here) TakeClick(description, target, component, method, parameter);
+        if (Unsent::Now() == Reach::Here) TakeClick(description, target, component, method, parameter);
     }
     /// The same for what other devices can't take from the click that they have: they get it after that click.
     void SendOutcome(std::string_view description, const Object& target, std::string_view component,
                      std::string_view method, std::string_view parameter) {
-        if (Everywhere::Now() != Reach::Repeated) TakeClick(description, target, component, method, parameter);
+        if (Unsent::Now() != Reach::Repeated) TakeClick(description, target, component, method, parameter);
     }
-    /// While an object of this class exists, the present action happens on the other devices by itself: they have the
-    /// click that caused it, or start it as this device does. So none of its clicks is sent: they would count twice
-    /// there.
-    class Everywhere {
+    /// While an object of this class exists, none of the clicks of the present action is sent. The other devices have
+    /// the one that caused it, or start it as this device does, and more would count twice there; or it is not their
+    /// matter.
+    class Unsent {
     public:
-        explicit Everywhere(bool on = true) : Everywhere(on ? Reach::Everywhere : Reach::Here) {}
-        explicit Everywhere(Reach reach) : before(std::exchange(now, std::max(now, reach))) {}
-        Everywhere(const Everywhere&) = delete;
-        ~Everywhere() { now = before; }
+        explicit Unsent(bool on = true) : Unsent(on ? Reach::Everywhere : Reach::Here) {}
+        explicit Unsent(Reach reach) : before(std::exchange(now, std::max(now, reach))) {}
+        Unsent(const Unsent&) = delete;
+        ~Unsent() { now = before; }
         /// An action that goes on later must keep this, and set up the same again.
         static Reach Now() { return now; }
         /// The same action for later, as a part of the present one.
         template <class F> static auto Later(F action) {
             return [reach = now, action = std::move(action)] {
-                Everywhere again(reach);
+                Unsent again(reach);
                 action();
             };
         }

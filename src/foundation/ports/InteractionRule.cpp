@@ -35,7 +35,7 @@ bool IsInteractionAllowed(const Object& element) {
 
 void NoteOpened(Object& opened) {
     std::erase_if(openedHere, [&](auto& other) { return !other || other == &opened; });
-    if (GuidedSession::Everywhere::Now() != GuidedSession::Reach::Repeated) openedHere.emplace_back(opened);
+    if (GuidedSession::Unsent::Now() != GuidedSession::Reach::Repeated) openedHere.emplace_back(opened);
 }
 
 bool IsOpenHereAlone(const Object& object) {

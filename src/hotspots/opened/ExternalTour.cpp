@@ -49,7 +49,7 @@ void ExternalTour::Follow(Address address, std::string node) {
     // After a failure, the title tells of that.
     if (!ownTitle) ownTitle = Get<HotspotVR>()->targetTitle;
     if (!address) return NotATour({Failure::Kind::OutsideFolder});
-    bool byTour = GuidedSession::Everywhere::Now() == GuidedSession::Reach::ByTour;
+    bool byTour = GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour;
     Get<HotspotVR>()->OpenTour(address, node, [mark = Ref(this), byTour](Address& tour, HttpResponse& file) {
         return FindTourXML(mark, byTour, tour, file);
     });

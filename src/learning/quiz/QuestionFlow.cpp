@@ -47,7 +47,7 @@ static std::optional<QuestionFlow::Shown> ReadShown(std::string_view json) {
     }
 }
 
-static bool IsRepeated() { return GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated; }
+static bool IsRepeated() { return GuidedSession::Unsent::Now() == GuidedSession::Reach::Repeated; }
 
 void QuestionFlow::Awake() {
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { FollowLanguage(); });
@@ -124,15 +124,15 @@ void QuestionFlow::ConfirmAnswer() {
 }
 
 void QuestionFlow::AskWhoAnswers() {
-    SamePerson::The().Ask([self = Ref(this), name = GetSelectedAnswer(),
-                           reach = GuidedSession::Everywhere::Now()](std::optional<bool> same) {
-        if (!self || !same || !self->CanBeConfirmed()) return;
-        GuidedSession::Everywhere everywhere(reach);
-        if (!*same) TheQuiz().BeginFor(name.front());
-        if (!self || !self->CanBeConfirmed()) return;
-        TheQuiz().TellAnswer(self->GetState());
-        self->Give(name);
-    });
+    SamePerson::The().Ask(
+        [self = Ref(this), name = GetSelectedAnswer(), reach = GuidedSession::Unsent::Now()](std::optional<bool> same) {
+            if (!self || !same || !self->CanBeConfirmed()) return;
+            GuidedSession::Unsent unsent(reach);
+            if (!*same) TheQuiz().BeginFor(name.front());
+            if (!self || !self->CanBeConfirmed()) return;
+            TheQuiz().TellAnswer(self->GetState());
+            self->Give(name);
+        });
 }
 
 bool QuestionFlow::AwaitsAnswer() const {
@@ -172,7 +172,7 @@ void QuestionFlow::Imitate(const std::function<void()>& action) {
 void QuestionFlow::AwaitAnswer() {
     constexpr double longestWay = 1;
     if (awaited.Running() || IsPersonal()) return;
-    awaited = TheQuiz().After(longestWay, GuidedSession::Everywhere::Later([self = Ref(this)] {
+    awaited = TheQuiz().After(longestWay, GuidedSession::Unsent::Later([self = Ref(this)] {
                                   if (self) self->GiveForAll();
                               }));
 }

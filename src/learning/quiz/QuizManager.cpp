@@ -359,7 +359,7 @@ std::string QuizManager::TimeLeftInWords() const {
 
 void QuizManager::HandleTimeLimit() {
     run.timeLimitHandled = true;
-    GuidedSession::Everywhere everywhere; // the clock of every device ends the quiz there
+    GuidedSession::Unsent unsent; // the clock of every device ends the quiz there
     Log::Info("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
     // The question closes, or its result comes, without a click.
@@ -604,7 +604,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
     QuizOutcome::RecordAttempt(result, std::move(userAnswer), judged);
     result.attempts.back().learner = learner;
     result.attempts.back().activity = activity;
-    result.byLeader = GuidedSession::Everywhere::Now() == GuidedSession::Reach::Repeated;
+    result.byLeader = GuidedSession::Unsent::Now() == GuidedSession::Reach::Repeated;
     // While nothing but the name was answered, another one counts as after a new start.
     if (asked.AsksForUser()) TakeName(result.answeredtext, isCorrection && HasAnswers());
     unsettled = UnsettledAnswer{activeQuestion, judged, std::move(show)};
@@ -615,7 +615,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
 void QuizManager::SettleAnswer() {
     if (!unsettled) return;
     UnsettledAnswer answer = *std::exchange(unsettled, {});
-    GuidedSession::Everywhere everywhere(answer.reach);
+    GuidedSession::Unsent unsent(answer.reach);
     stateStore.Flush();
     UpdateScore();
     Tell(OnAttemptRecorded, *answer.question);
@@ -713,14 +713,14 @@ bool QuizManager::CloseQuestion() {
     if (!activeView) return false;
     bool reads = activeView->IsResultVisible();
     GuidedSession::Get().SendClick("Escape", GetObject(), Type().name, reads ? "CloseResult" : "CancelQuestion");
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Unsent unsent;
     reads ? activeView->CloseResult() : activeView->Dismiss();
     return true;
 }
 
 void QuizManager::EndOpenQuestion() {
     SettleAnswer();
-    GuidedSession::Everywhere ownMatter;
+    GuidedSession::Unsent ownMatter;
     if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->CancelQuestion();
 }
 

@@ -191,7 +191,7 @@ private:
         AnswerResult judged;
         std::function<void(AnswerResult)> show;
         /// That of the click that gave the answer.
-        GuidedSession::Reach reach = GuidedSession::Everywhere::Now();
+        GuidedSession::Reach reach = GuidedSession::Unsent::Now();
     };
 
     void Resume();

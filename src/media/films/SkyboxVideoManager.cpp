@@ -222,7 +222,7 @@ void SkyboxVideoManager::OnEnd() {
     lastVideoTime = 0;
     if (endAction.empty() || endAction == "stop" || endAction == "loop") return;
     if (endAction != "exit") {
-        GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
+        GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
         return Navigator::Get().OpenPanorama(std::string(endAction));
     }
     if (!Customization::Get().appSettings.videoExitToGallery) return ShowFilm(false);

@@ -334,7 +334,7 @@ void MediaOverlay::Close() {
     if (backdrop) backdrop->Get<OverlayBackdrop>()->Leave();
     backdrop = nullptr;
     GetObject().Destroy();
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Unsent unsent;
     onClosed();
 }
 

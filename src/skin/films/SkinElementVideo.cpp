@@ -185,7 +185,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
     if (event != Paused) ShowPoster(!WebPlayer() && (event != Playing || !backend->HasPicture()));
     // The film plays on every device by itself. Nobody has asked for what follows its end.
     using enum GuidedSession::Reach;
-    GuidedSession::Everywhere everywhere(event == Ended ? ByTour : Everywhere);
+    GuidedSession::Unsent unsent(event == Ended ? ByTour : Everywhere);
     auto run = [&](const char* source) {
         if (element.elementActions) element.elementActions->HandleActions(source);
     };

@@ -88,7 +88,7 @@ void SetExposedVariables(const std::set<std::string>& ofNodes) {
 }
 
 void RunActionSource(const std::string& source) {
-    GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
+    GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
     for (auto& element : SkinGlobals::SkinElements())
         if (element && element->elementActions) element->elementActions->HandleActions(source);
 }

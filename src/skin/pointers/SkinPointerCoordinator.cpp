@@ -170,7 +170,7 @@ void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm
     if (sendToNetwork)
         GuidedSession::Get().SendClick("SkinElement-Click", ActingOn(target).GetObject(), "SkinElement",
                                        "OnRemoteClick");
-    GuidedSession::Everywhere everywhere(sendToNetwork);
+    GuidedSession::Unsent unsent(sendToNetwork);
 
     ClickRecord click{Time::Now(), position, target};
     ClickRecord last = std::exchange(lastClickByPointer[pointer], click);

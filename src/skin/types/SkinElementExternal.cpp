@@ -19,7 +19,7 @@ static constexpr std::string_view customImageName = "_custom";
 
 /// The tour sets pictures by itself, too, and so does a pointer that only passes.
 static bool IsClicked() {
-    auto reach = GuidedSession::Everywhere::Now();
+    auto reach = GuidedSession::Unsent::Now();
     return reach != GuidedSession::Reach::Here && reach != GuidedSession::Reach::ByTour;
 }
 

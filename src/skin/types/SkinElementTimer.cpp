@@ -20,7 +20,7 @@ void SkinElementTimer::InitElement() {
     toggles = properties.GetDictString("timerrepeat") == "toggle";
     const std::string& type = properties.GetDictString("timertype");
     auto runByItself = [this](bool atOnce) {
-        GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
+        GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
         RunTimer(atOnce);
     };
     if (type == "init")
@@ -50,7 +50,7 @@ void SkinElementTimer::RunTimer(bool atOnce) {
         SkinCreator::ReportMistake(
             fmt::format("The timer \"{}\" repeats without a time. It switches once a frame.", Element().skin_id));
     running.Stop();
-    reach = GuidedSession::Everywhere::Now();
+    reach = GuidedSession::Unsent::Now();
     int start = ++starts;
     RoutineHandle run = SkinGlobals::Build().StartRoutine(Run(atOnce));
     if (start == starts) running = run;
@@ -81,7 +81,7 @@ Routine SkinElementTimer::WaitOut() {
 }
 
 void SkinElementTimer::Switch(bool active) {
-    GuidedSession::Everywhere everywhere(reach);
+    GuidedSession::Unsent unsent(reach);
     SkinElement& element = Element();
     element.active = active;
     for (SkinElement* below : GetObject().GetAllBelow<SkinElement>(true)) MarkLogicDirty(*below);

@@ -31,7 +31,7 @@ void SkinTriggers::SetTriggerData(const std::string& nodeId) {
         data.has3dModel = !file.empty();
         data.modelType = ModelType(file);
     }
-    GuidedSession::Everywhere byTour(GuidedSession::Reach::ByTour);
+    GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
     for (auto* type : {"nodeid", "tags"}) SkinEvents::InvokeEvent(type);
     if (nodeId.empty()) return;
     for (auto* type : {"_3dmodel", "_3dmodeltype", "visited", "nodeonfloorplan", "numpoinths"})

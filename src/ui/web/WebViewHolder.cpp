@@ -113,7 +113,7 @@ void WebViewHolder::HideWebView(bool sendClick) {
     Leave();
     if (sendClick) GuidedSession::Get().SendClick("WebView", GetObject(), Type().name, "HideWebView");
     // Other devices close their own page, and what follows from that happens there by itself.
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Unsent unsent;
     if (onClosed) onClosed();
 }
 

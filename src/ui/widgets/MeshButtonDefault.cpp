@@ -34,7 +34,7 @@ void MeshButtonDefault::OnClicked() {
     auto before = std::exchange(lastClick, Time::Now());
     if (before && Time::Now() - *before < clickMinInterval) return;
     GuidedSession::Get().SendClick("MeshButtonDefault", GetObject(), "MeshButtonDefault", "OnClicked");
-    GuidedSession::Everywhere everywhere;
+    GuidedSession::Unsent unsent;
     if (GazeControl::gazeObject == &GetObject())
         keepGazeFocusOnClick ? GazeControl::ResetTimer() : GazeControl::ResetGaze();
     OnClick();

@@ -73,7 +73,7 @@ void VRButton::OnClicked() {
     if (!isKey) Log::Info("[VRButton OnClicked] Button clicked: {}", GetObject().ScenePath());
     // Sent before the button's own functions run, which may remove it from the scene.
     if (sendToRemote) GuidedSession::Get().SendClick("VRButton", GetObject(), "VRButton", "OnClicked");
-    GuidedSession::Everywhere everywhere(sendToRemote);
+    GuidedSession::Unsent unsent(sendToRemote);
     sounds.Click();
     onClick();
     onToggle();

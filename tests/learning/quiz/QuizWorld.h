@@ -97,7 +97,7 @@ struct QuizWorld : SkinWorld {
     }
     /// Does what another user's device has sent, as this one does while a guide leads it.
     void FollowGuide(const RecordedSession::Click& click) {
-        GuidedSession::Everywhere repeated(GuidedSession::Reach::Repeated);
+        GuidedSession::Unsent repeated(GuidedSession::Reach::Repeated);
         quiz.Imitate([&] { EXPECT_TRUE(RecordedSession::Repeat(click)) << click.path; });
     }
     /// Waits until an answer is saved and panels have finished moving.

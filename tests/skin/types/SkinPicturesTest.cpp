@@ -192,7 +192,7 @@ TEST_F(SkinPicturesTest, WhoOpensAPictureThatIsMissingReadsSoEachTime) {
     EXPECT_FALSE(told()) << "nobody has opened it";
     using Reach = GuidedSession::Reach;
     auto set = [this](Reach reach) {
-        GuidedSession::Everywhere action(reach);
+        GuidedSession::Unsent action(reach);
         Element("frame").elementComponent->SetValue("gone.png", "");
         Settle();
     };
