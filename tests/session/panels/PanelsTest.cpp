@@ -88,7 +88,7 @@ TEST_F(PanelsTest, WhoeverSitsDownNextHasTheNameThatIsTypedThen) {
     EXPECT_EQ(Host().Name(), "Ms Smith");
     preferences.serverUserName.SetForThisRun("");
     world.Run(0.1);
-    EXPECT_EQ(Host().ShownName(), "Guide");
+    EXPECT_EQ(Host().ShownName(), "The guide");
 }
 
 TEST_F(PanelsTest, WhatOpensBelowTheLastNameIsSeenAndSoIsEverybodyWhoStays) {
