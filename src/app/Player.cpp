@@ -115,6 +115,12 @@ static void AwaitDisplay() {
     while (!Display::Available());
 }
 
+/// Containers and scripts hand on a variable that isn't set as an empty one.
+static bool IsSet(const char* variable) {
+    const char* value = std::getenv(variable);
+    return value && *value;
+}
+
 /// The tour that comes with the player, if the edition starts with it.
 static std::string UsualTour(bool walks) {
     bool atOnce = preferences.autoStartTour.Get();
@@ -171,7 +177,7 @@ Player::Player(Options given) : options(std::move(given)) {
         options.tour = found.address;
     }
     bool isForScript = options.visits || options.pictures || options.report;
-    bool hasDesktop = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+    bool hasDesktop = IsSet("DISPLAY") || IsSet("WAYLAND_DISPLAY");
     if (!options.offscreen && !isForScript && hasDesktop) AwaitDisplay();
     if (!options.offscreen && !Display::Available()) {
         options.offscreen = true;

@@ -36,6 +36,7 @@ struct CommandLineTest : testing::Test, Program {
 };
 
 TEST_F(CommandLineTest, WithoutADisplayItWalksThroughTheSampleTour) {
+    environment = {"DISPLAY="}; // as containers hand on what isn't set
     ASSERT_EQ(Play(""), 0) << Said();
     EXPECT_EQ(Said(), "There is no display: the player walks through the tour by itself.\n"
                       "8 nodes were shown. Pictures are in pictures.");
