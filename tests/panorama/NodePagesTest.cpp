@@ -99,6 +99,14 @@ TEST_F(NodePagesTest, AMarkHearsThatItsPageIsClosedButNotThatItsPlaceIsLeft) {
     }
 }
 
+TEST_F(NodePagesTest, NoPageStaysBehindTheOneThatTakesItsPlace) {
+    auto& holder = WebViewHolder::The();
+    holder.ShowWebView("https://example.org/", {}, [&] { holder.ShowHtmlView("What follows"); });
+    holder.ShowHtmlView("Another page");
+    world.Run(0.1);
+    EXPECT_EQ(pages.Open().size(), 1u);
+}
+
 TEST_F(NodePagesTest, AMarksHostedFilmAndThePanelEndTogether) {
     Add("film", {{"x_mode", "video"}, {"url", "ID"}, {"x_url", "https://youtu.be/ID"}});
     Open();

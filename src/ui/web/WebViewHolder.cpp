@@ -123,7 +123,7 @@ void WebViewHolder::Leave() {
 }
 
 PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
-    whenClosed = nullptr;
+    Leave(); // what followed from the last page's end may have opened another one
     panel = Object::Create("Panel", GetObject());
     canvas = Canvas::CreateInWorld("Canvas", {0, 0}, 1, panel.Get());
     canvas->Get<Canvas>()->sortingLayer = SortingLayer::GUI;
