@@ -74,7 +74,9 @@ void QuizStateStore::LeaveTour() {
 void QuizStateStore::ForgetTour(const std::string& tour) {
     LeaveTour();
     if (StorageManager::configPath.empty()) return;
-    disk.Do([file = SavedQuizzes::PathFor(CurrentUser(tour), tour)] { std::filesystem::remove(file); });
+    // Somebody may have answered before the quiz got a name. That would come back now in place of a new beginning.
+    for (const std::string& whose : {CurrentUser(tour), GetUserName()})
+        disk.Do([file = SavedQuizzes::PathFor(whose, tour)] { std::filesystem::remove(file); });
     givenNames.erase(tour);
 }
 

@@ -343,6 +343,9 @@ TEST(QuizResult, OfSomebodyWithoutANameIsOnlyTheNextOnesIfTheySaySo) {
         next.SayWho(same ? "Same" : "Other");
         EXPECT_EQ(next.Name(), "Bo");
         EXPECT_EQ(next.ResultOf("A").answered, same);
+        next.quiz.GiveUp([] { LoadTourData::ResetTour(); });
+        next.Open("quiz");
+        EXPECT_FALSE(next.ResultOf("A").answered) << "whoever starts again gets nobody's answers";
     }
 }
 
