@@ -508,6 +508,8 @@ void QuizManager::BeginForNext(const std::function<void()>& rename) {
 
 bool QuizManager::IsOtherName(const std::vector<std::string>& answer) const {
     if (!activeQuestion || !activeQuestion->definition.AsksForUser() || answer.empty() || aside) return false;
+    // The name that stands there when the time is up counts: the question closes, and nobody can be asked.
+    if (run.timeLimitHandled && quizSettings.timelimitaction == "submit") return false;
     return HasAnswers() && Lower(Trim(answer.front())) != Lower(Trim(activeQuestion->result.answeredtext));
 }
 

@@ -349,6 +349,19 @@ TEST(QuizResult, OfSomebodyWithoutANameIsOnlyTheNextOnesIfTheySaySo) {
     }
 }
 
+TEST(QuizResult, HasTheNameThatStandsThereWhenTheTimeIsUp) {
+    Device device;
+    device.asksForName = true;
+    device.settings += ", 'timelimit': 600";
+    Visit visit(device);
+    visit.Answer("A"), visit.GoOn();
+    visit.Choose("Name", "Ann");
+    visit.world.Step(600);
+    visit.Settle();
+    EXPECT_EQ(visit.Name(), "Ann");
+    EXPECT_TRUE(visit.quiz.Clock().HasEnded() && !DialogManager::IsDialogOpen("SamePerson"));
+}
+
 TEST(QuizResult, OfSomebodyWhoHasLeftIsNotToldForWhoeverConnectsNext) {
     for (auto [button, told] : {std::pair("Other", "initialized answered terminated"),
                                 {"Same", "initialized answered answered completed passed terminated"},
