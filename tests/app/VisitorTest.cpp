@@ -314,6 +314,9 @@ TEST_F(Visitor, AnAnswerIsTypedOnlyWhileItIsSeen) {
         ASSERT_EQ(Sight(), "node3, 1 question");
         EXPECT_TRUE(field->Active());
     }
+    // A notice asks nothing, so typing goes on behind it.
+    Dialogs::Get().ShowDialog("NoInternet", {}, {});
+    world.Run(1);
     type("at");
     EXPECT_EQ(field->Text(), "cat");
     Strike(Key::Enter);

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
+#include "engine/ui/InputField.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/InteractionRule.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -161,9 +162,15 @@ static bool IsOutOfSight(const Object& object) {
     return canvas && !canvas->Outermost().Enabled();
 }
 
+static bool IsTypedInto(const Object& object) {
+    auto* field = object.Get<InputField>();
+    return field && field->Active();
+}
+
 /// Whether an object answers now. What is out of sight doesn't, though it may still be selected for keys. Behind a
-/// panel with a question nothing does; behind any other panel, keys reach nothing. A user whom a guide has locked has
-/// only some tools, and a question that is open; one who watches another user has only the tools.
+/// panel with a question nothing does; behind any other panel, keys reach nothing, but typing goes on behind a notice
+/// without buttons. A user whom a guide has locked has only some tools, and a question that is open; one who watches
+/// another user has only the tools.
 bool DialogManager::Answers(const PointerEvent& event) const {
     const DialogPanel* top = Foremost();
     const Object* touched = event.hit.object.Get();
@@ -173,6 +180,7 @@ bool DialogManager::Answers(const PointerEvent& event) const {
     bool asks = top && top->modal;
     if (!asks && touched && IsWithheld(*touched)) return pointers && pointers->IsOwnTool(touched);
     if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
+    if (!top->modal && !top->backButton && touched && IsTypedInto(*touched)) return true;
     if (touched && touched->GetAbove<SelectionKeeper>()) return true; // the on-screen keys for a field of the panel
     return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));
 }
