@@ -130,6 +130,18 @@ bool IsClearlyUpToDate(const InstalledTour& installed, const TourPackage& packag
     return !TourFileIn(installed.folder).empty();
 }
 
+double TimeIn(std::string_view marker) {
+    double time = 0;
+    if (auto json = ParseJson(marker)) Fill(*json, "time", time);
+    return time;
+}
+
+/// Whether a newer one of its name was installed while it lay here. That one may have been taken away since.
+bool WasReplaced(const TourPackage& package, const InstalledTour& installed) {
+    return installed.marker != package.marker && TimeIn(package.marker) <= TimeIn(installed.marker) &&
+           ChangeOf(package.file) < ChangeOf(installed.folder / DownloadManager::packageMarker);
+}
+
 /// Earlier players have put the archive's top folder into one with the archive's name, where no link finds it.
 bool LiesTooDeep(const InstalledTour& installed, const TourPackage& package) {
     std::error_code ignored;
@@ -185,7 +197,7 @@ std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
         counted = archive.name;
         bool same = known && !earlier->deleted && earlier->marker == package.marker;
         if (upToDate || (same && !LiesTooDeep(*earlier, package))) continue;
-        if (!known && IsUnpackedBeside(package, tours)) continue;
+        if (known ? WasReplaced(package, *earlier) : IsUnpackedBeside(package, tours)) continue;
         if (known) {
             package.earlierFolder = earlier->folder;
             package.earlierTour = TourFileBelow(earlier->folder);

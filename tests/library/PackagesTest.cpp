@@ -81,6 +81,11 @@ TEST_F(PackagesTest, ToursAreFoundInEitherFolderPackedOrNot) {
     WriteFile(content / "holiday.zip", ZipOf({{"island/pano.xml", TourText("Newer")}}));
     Menu().GetStorage();
     EXPECT_TRUE(Finishes() && Shows("Once|Beside|Newer|Unpacked"));
+    // Whoever tidies up keeps the newer tour.
+    remove(content / "holiday.zip");
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes());
+    EXPECT_EQ(ReadFile(content / "Tours/island/pano.xml"), TourText("Newer"));
 }
 
 TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
