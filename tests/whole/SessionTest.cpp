@@ -399,7 +399,7 @@ TEST(Session, TheGuideSeesWhatEachVisitorHasOpenAndNobodyMoves) {
 TEST(Session, WhoeverIsLedHasWhatTheGuideHasWheneverThatBegins) {
     constexpr glm::ivec2 followMe{57, 330}, lock{87, 330}, text{88, 84}, film{320, 90}, question{88, 215},
         one{180, 141}, two{240, 173}, answer{431, 207}, mapButton{35, 27}, listSwitch{75, 27}, speakGerman{115, 27},
-        startAgain{294, 225}, leave{213, 330}, join{129, 330};
+        startAgain{294, 225}, reallyStartAgain{409, 216}, leave{213, 330}, join{129, 330};
     struct Sight {
         glm::ivec2 place;
         glm::ivec3 colour;
@@ -454,7 +454,7 @@ TEST(Session, WhoeverIsLedHasWhatTheGuideHasWheneverThatBegins) {
     EXPECT_TRUE(see(all, {words, german, list}));
 
     ASSERT_TRUE(clicks(ben, {leave}) && guide.Act("key Escape sleep 1 key Escape sleep 1") &&
-                clicks(guide, {startAgain}));
+                clicks(guide, {startAgain, reallyStartAgain}));
     EXPECT_TRUE(see({&guide, &anna, &cem}, {notGerman, noList, noAnswer}) && see({&ben}, {german, rightAnswer}));
     ASSERT_TRUE(clicks(ben, {join}));
     EXPECT_TRUE(see({&ben}, {notGerman, noList, noAnswer})) << "begun anew";
