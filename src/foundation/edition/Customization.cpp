@@ -72,8 +72,8 @@ bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources, std
     return true;
 }
 
-/// What holds at every start adds to what the sources before have set: the last entry with a name counts. The numbers of
-/// the third list belong to one edition.
+/// What holds at every start adds to what the sources before have set: the last entry with a name counts. The numbers
+/// of the third list belong to one edition.
 void JoinPreferences(PreferencesOverride& joined, const std::vector<SettingsSource>& sources) {
     joined.customPreferences.clear();
     joined.forceCustomPreferences.clear();

@@ -32,9 +32,9 @@ public:
     static void HideReport();
     /// Whether the user reads it now.
     static bool IsShown() { return Instance() && The().shown; }
-    /// Sends the last PDF report, else the HTML one. Any question may be the last one, so the scripts of all may ask for
-    /// this: a completed quiz ends first, and one that goes on sends only what a script has reported of it meanwhile. A
-    /// quiz that nobody has answered sends none.
+    /// Sends the last PDF report, else the HTML one. Any question may be the last one, so the scripts of all may ask
+    /// for this: a completed quiz ends first, and one that goes on sends only what a script has reported of it
+    /// meanwhile. A quiz that nobody has answered sends none.
     static void EmailReport();
     /// Call this when the next report is for another visitor.
     static void ResetLastReport();

@@ -127,10 +127,9 @@ void CustomAuthenticator::MakeWayFor(const Connection& connection, const std::st
     if (serial.empty()) return; // without a serial, another device could be removed
     std::vector<int> dead;
     for (auto& [id, other] : manager.Connections())
-        if (auto known = connectionAuthInfo.find(id); id && id != connection.id && known != connectionAuthInfo.end() &&
-                                                      known->second.authSerial == serial &&
-                                                      other->address == connection.address &&
-                                                      manager.SilenceOf(*other) > silenceOfTheDead)
+        if (auto known = connectionAuthInfo.find(id);
+            id && id != connection.id && known != connectionAuthInfo.end() && known->second.authSerial == serial &&
+            other->address == connection.address && manager.SilenceOf(*other) > silenceOfTheDead)
             dead.push_back(id);
     for (int id : dead) manager.Drop(id);
 }

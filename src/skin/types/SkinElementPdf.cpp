@@ -22,8 +22,8 @@ void SkinElementPdf::InitElement() {
     ShowDocument();
 }
 
-/// The bar lies over the pages' edge, since the frame clips what is outside. Pages are mostly white, and the skin behind
-/// them may be dark: so its colours differ from both.
+/// The bar lies over the pages' edge, since the frame clips what is outside. Pages are mostly white, and the skin
+/// behind them may be dark: so its colours differ from both.
 void SkinElementPdf::AddBar(Rectangle& frame) {
     ScrollBar& bar = Look::AddScrollBar(frame);
     bar.Get<Rectangle>()->SetPivot({1, 0.5f}).SetPosition({-4, 0});

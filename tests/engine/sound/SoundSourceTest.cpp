@@ -201,9 +201,8 @@ TEST_F(Sounds, ThatCannotBePlayedSayWhyAndAStalledOneHoldsNobodyUp) {
 TEST_F(Sounds, ThatRepeatWithoutEndOutlastTheirServersAbsence) {
     WebServer server;
     std::atomic<bool> away = false;
-    server.Handle([&](auto&) {
-        return away ? WebServer::Answer{.status = 503} : WebServer::Answer{.body = Tones({440}, 3)};
-    });
+    server.Handle(
+        [&](auto&) { return away ? WebServer::Answer{.status = 503} : WebServer::Answer{.body = Tones({440}, 3)}; });
     auto& sound = Object::Create("Sound").Add<SoundSource>();
     Failure reason;
     sound.onError.Add(sound, [&](auto& why) { reason = why; });
