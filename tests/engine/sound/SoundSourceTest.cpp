@@ -213,7 +213,7 @@ TEST_F(Sounds, ThatRepeatWithoutEndOutlastTheirServersAbsence) {
     away = true;
     EXPECT_TRUE(world.StepUntil([&] { return ears.Loudness(440) == 0; }));
     size_t asked = server.Requests().size();
-    EXPECT_TRUE(world.StepUntil([&] { return server.Requests().size() > asked; }));
+    EXPECT_TRUE(world.StepUntil([&] { return server.Requests().size() > asked; }, 5000)); // it waits in real time
     away = false;
     EXPECT_TRUE(ears.ComesToHear(440));
     EXPECT_FALSE(reason) << reason.ForLog();
