@@ -15,7 +15,6 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <tuple>
 
@@ -115,12 +114,26 @@ Contents LookInto(TourPackage& package) try {
     return Contents::Unreadable; // Whoever unpacks it learns the reason.
 }
 
-/// Whether the user has unpacked it beside itself: then its tour is there already.
-bool IsUnpackedBeside(const TourPackage& package, const Path& tours) {
-    return std::ranges::any_of(std::array{package.topFolder, package.file.stem().string()}, [&](auto& name) {
-        Path folder = package.file.parent_path() / name;
-        return !name.empty() && folder != tours && !TourFileBelow(folder).empty();
+bool HasFileLike(const Path& archive, const Path& file) try {
+    std::error_code ignored;
+    uint64_t size = std::filesystem::file_size(file, ignored);
+    return std::ranges::any_of(ZipArchive(archive).Entries(), [&](const ZipEntry& entry) {
+        return entry.size == size && Path(entry.name).filename() == file.filename();
     });
+} catch (const ZipException&) {
+    return false;
+}
+
+/// Whether the user has unpacked it beside itself: then its tour is there already. Many exports give their folder the
+/// same name, so one that is not called like the archive may hold another tour.
+bool IsUnpackedBeside(const TourPackage& package, const Path& tours) {
+    auto tourIn = [&](const Path& name) {
+        Path folder = package.file.parent_path() / name;
+        return name.empty() || folder == tours ? Path() : TourFileBelow(folder);
+    };
+    if (!tourIn(package.file.stem()).empty()) return true;
+    Path tour = tourIn(package.topFolder);
+    return !tour.empty() && HasFileLike(package.file, tour);
 }
 
 /// Whether that can be told without opening the package, which takes a while with a large one.

@@ -69,18 +69,21 @@ TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
 TEST_F(PackagesTest, ToursAreFoundInEitherFolderPackedOrNot) {
     WriteFile(content / "a.zip", ZipOf({{"hall/pano.xml", TourText("Beside")}}));
     Store("Packages/yard", "Unpacked");
-    WriteFile(content / "both.zip", ZipOf({{"barn/pano.xml", TourText("Packed, too")}}));
+    WriteFile(content / "both.zip", ZipOf({{"barn/pano.xml", TourText("Once")}}));
     Store("barn", "Once");
+    WriteFile(content / "other.zip", ZipOf({{"barn/pano.xml", TourText("Another barn")}}));
+    WriteFile(content / "mill.zip", ZipOf({{"mill/pano.xml", TourText("Before")}}));
+    Store("mill", "Changed since");
     // The folder may be that of all downloads.
     WriteFile(content / "holiday.zip", ZipOf({{"photos.xml", "x"}}));
     WriteFile(content / "damaged.zip", "PK");
     Put("holiday.zip", {{"island/pano.xml", TourText("Holiday")}});
     OpenMenu("Storage");
-    EXPECT_TRUE(Finishes() && Shows("Once|Beside|Holiday|Unpacked"));
+    EXPECT_TRUE(Finishes() && Shows("Another barn|Once|Beside|Holiday|Changed since|Unpacked"));
     EXPECT_FALSE(ErrorManager::The().IsShowing());
     WriteFile(content / "holiday.zip", ZipOf({{"island/pano.xml", TourText("Newer")}}));
     Menu().GetStorage();
-    EXPECT_TRUE(Finishes() && Shows("Once|Beside|Newer|Unpacked"));
+    EXPECT_TRUE(Finishes() && Shows("Another barn|Once|Beside|Newer|Changed since|Unpacked"));
     // Whoever tidies up keeps the newer tour.
     remove(content / "holiday.zip");
     OpenMenu("Storage");
