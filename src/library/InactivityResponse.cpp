@@ -40,7 +40,7 @@ bool AnythingPlays() {
 bool IsSpared() {
     SessionStatus session = GuidedSession::Get().Status();
     if (session.guide || session.following) return true;
-    return StateManager::IsMenu() ? !FirstTour::IsNamed() : !StateManager::IsTour() || !NodeState::tourLoaded;
+    return StateManager::IsMenu() ? !FirstTour::IsNamed() : !StateManager::IsTour();
 }
 
 /// A headset whose user has no controllers.
@@ -69,8 +69,10 @@ void InactivityResponse::OnEnable() { lastUse = lastSign = Time::UnscaledNow(); 
 
 void InactivityResponse::Update() {
     double now = Time::UnscaledNow();
-    bool used = devices.Now();
-    if (used || IsSpared()) lastUse = lastSign = now;
+    bool used = devices.Now(), stays = used || IsSpared();
+    bool isTourComing = StateManager::IsTour() && !NodeState::tourLoaded;
+    if (stays) lastVisit = now;
+    if (stays || isTourComing) lastUse = lastSign = now;
     if (used && std::exchange(awaitsVisitor, false) && FirstView::Instance()) FirstView::The().ShowHintAgain();
     if (SomebodyListens()) lastSign = now;
     if (!(Patience() > 0) || now - lastSign < Patience()) return;
@@ -81,9 +83,9 @@ void InactivityResponse::Update() {
 
 Routine InactivityResponse::BeginAnew() {
     constexpr double unpackingTakes = 60;
-    auto nobodyCame = [self = Ref(this), use = lastUse] { return self && self->lastUse == use; };
+    auto nobodyCame = [self = Ref(this), visit = lastVisit] { return self && self->lastVisit == visit; };
     if (Ref packages = TourPackageManager::Instance()) {
-        packages->LookForPackages();
+        packages->LookForPackages(nobodyCame);
         co_await Until([packages] { return !packages || packages->unpackingFinished; }, unpackingTakes);
     }
     if (!nobodyCame()) co_return;

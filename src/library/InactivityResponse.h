@@ -19,8 +19,10 @@ private:
     Routine BeginAnew();
     bool SomebodyListens();
 
-    /// When somebody last used a device, and when there was last a sign of anybody.
+    /// When somebody last used a device, and when there was last a sign of anybody. A tour that comes counts as both.
     double lastUse = 0, lastSign = 0;
+    /// When somebody was last there who would lose his place. A tour may come by itself, as its newer version does.
+    double lastVisit = 0;
     /// Whether a film or sound plays, and whether it is a visitor's.
     bool playing = false, wanted = false;
     bool awaitsVisitor = false;

@@ -87,6 +87,11 @@ Path RealPath(const Path& path) {
     return std::filesystem::weakly_canonical(path, ignored);
 }
 
+void EndWaitFor(const TourPackage& package) {
+    for (const Path& folder : {package.target, package.earlierFolder})
+        std::erase(ComingTours::folders, RealPath(folder));
+}
+
 /// Whether the open tour lies in the folder that this package replaces.
 bool ReplacesOpenTour(const TourPackage& package) {
     return !package.earlierFolder.empty() && TourState::currentTourXml.starts_with(AppInfo::filePrefix) &&
@@ -146,7 +151,7 @@ void TourPackageManager::OnDestroy() {
     if (!Instance() || Instance() == this) ComingTours::folders.clear();
 }
 
-void TourPackageManager::LookForPackages() {
+void TourPackageManager::LookForPackages(std::function<bool()> stillAlone) {
     if (const std::string& content = StorageManager::preferredStoragePath; !content.empty()) {
         packagePath = content + StorageIndex::packagesFolder + "/";
         toursPath = content + StorageIndex::toursFolder + "/";
@@ -156,6 +161,7 @@ void TourPackageManager::LookForPackages() {
     std::vector<std::string> broken = BrokenPackages();
     failed = {broken.begin(), broken.end()};
     notified.reset();
+    isAlone = std::move(stillAlone);
     Look();
 }
 
@@ -209,7 +215,8 @@ Routine TourPackageManager::InstallEach(std::vector<TourPackage> packages, bool&
         packages.erase(next);
 
         Outcome outcome = Outcome::Done;
-        if (StateManager::IsTour() && ReplacesOpenTour(package) && TourState::MenuAllowed())
+        bool isSeen = StateManager::IsTour() && !(isAlone && isAlone());
+        if (isSeen && ReplacesOpenTour(package) && TourState::MenuAllowed())
             awaitsMenu = true;
         else
             co_await Install(package, outcome);
@@ -220,9 +227,7 @@ Routine TourPackageManager::InstallEach(std::vector<TourPackage> packages, bool&
         }
         someWait |= outcome == Outcome::Waits;
         // Nobody has to wait for a copy as long as there is the earlier version.
-        if (outcome == Outcome::Done || !package.earlierTour.empty())
-            for (const Path& folder : {package.target, package.earlierFolder})
-                std::erase(ComingTours::folders, RealPath(folder));
+        if (outcome == Outcome::Done || !package.earlierTour.empty()) EndWaitFor(package);
     }
 }
 
@@ -246,6 +251,7 @@ Routine TourPackageManager::Install(const TourPackage& package, Outcome& outcome
     if (!package.earlierFolder.empty() && package.earlierFolder != package.target)
         DiscardedFolders::Discard(package.earlierFolder);
     ComingTours::NoteFolder(package.earlierFolder.filename(), package.target.filename());
+    EndWaitFor(package); // it opens at once, before anybody begins anew
     LeadToNewVersion(package, *tour);
     StorageIndex::The().FoldersChanged();
     onInstalled();

@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 #include "library/TourPackage.h"
 
+#include <functional>
 #include <optional>
 #include <set>
 
@@ -21,8 +22,8 @@ public:
     void OnDestroy() override;
 
     /// Call this at the start, when the folder for tours has changed, when the user looks into it, and when nobody is
-    /// there. Packages for which there was no room are tried again.
-    void LookForPackages();
+    /// there: `stillAlone` tells whether nobody has come since. Packages for which there was no room are tried again.
+    void LookForPackages(std::function<bool()> stillAlone = nullptr);
 
     /// The folders, with their last "/"; empty before the first look.
     static inline std::string packagePath, toursPath;
@@ -57,6 +58,8 @@ private:
     /// A package waits until the visitor has left the tour that it replaces for the menu. Without a menu, the visitor
     /// goes on in the new version.
     bool awaitsMenu = false;
+    /// Where nobody is there, no package waits for that.
+    std::function<bool()> isAlone;
     /// Markers of packages that could not be installed. Broken ones are kept over runs: they are tried again, and told
     /// again, when they have changed. Where the device is at fault, such as by a full disk, the next look tries again.
     std::set<std::string> failed, told;

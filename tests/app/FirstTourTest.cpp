@@ -4,6 +4,7 @@
 #include "hotspots/HotspotVR.h"
 #include "state/tour/ComingTours.h"
 #include "state/tour/NodeObjects.h"
+#include "support/Archives.h"
 
 namespace lumora {
 namespace {
@@ -88,6 +89,23 @@ TEST_F(FirstTourTest, AScreenWithAMenuComesBackToItsOwnTour) {
     ChooseInMenu("small/pano.xml");
     EXPECT_TRUE(Opens(own)) << "a visitor has chosen another one";
     EXPECT_TRUE(world.Logged("503"));
+}
+
+TEST_F(FirstTourTest, AScreenWithAMenuBeginsAnewInANewerVersionOfItsTour) {
+    const std::string& tours = StorageManager::internalStoragePath;
+    const std::string face = ReadFile(tours + "small/face.png").value();
+    auto bring = [&](const std::string& folder) {
+        WriteFile(tours + "Packages/museum.zip",
+                  ZipOf({{folder + "/pano.xml", tourXml}, {folder + "/face.png", face}}));
+    };
+    bring("museum");
+    StartScreen(true, "Tours/museum");
+    ASSERT_TRUE(Opens("museum/pano.xml"));
+    Session().OpenPanorama("b");
+    ASSERT_TRUE(Shows("b"));
+    bring("museum-2");
+    EXPECT_TRUE(Opens("museum-2/pano.xml", 30));
+    EXPECT_TRUE(world.StepUntil([&] { return NodeState::currentNodeId == "a"; }, 10)) << "the next visitor's start";
 }
 
 TEST_F(FirstTourTest, AtHomeTheMenuStaysAndTheChosenTourBeginsAnew) {
