@@ -151,7 +151,7 @@ void LanguageTools::Init() {
     SetLanguage(preferred);
     listeners.clear();
     listeners.push_back(preferences.language.onChange.Add([](Scope) { FollowUser(); }));
-    listeners.push_back(ProjectTranslation::onLanguageChanged.Add(FollowTour));
+    listeners.push_back(ProjectTranslation::onLanguageWanted.Add(FollowTour));
     listeners.push_back(EventManager::onTourStart.Add(FollowUser));
     listeners.push_back(EventManager::onNextVisitor.Add([](bool) { FollowUser(); }));
 }

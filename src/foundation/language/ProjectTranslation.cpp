@@ -56,14 +56,16 @@ void ProjectTranslation::SetLanguage(std::string_view language) {
         Log::Error("[ProjectTranslation SetLanguage] The tour has no such language: {}", language);
         return;
     }
-    if (*chosen == currentTourLanguage) return;
+    bool isNew = *chosen != currentTourLanguage;
     currentTourLanguage = *chosen;
+    onLanguageWanted();
+    if (!isNew) return;
     Log::Info("[ProjectTranslation SetLanguage] Tour language set to: {}", currentTourLanguage);
     onLanguageChanged();
 }
 
-void ProjectTranslation::ReturnToFirstLanguage() {
-    if (currentTourLanguage != tourProjectLanguage) SetLanguage(tourProjectLanguage);
+void ProjectTranslation::TakeOver(std::string_view language) {
+    if (language != currentTourLanguage) SetLanguage(language);
 }
 
 void ProjectTranslation::StoreTourTranslations(const pugi::xml_node& translations) {

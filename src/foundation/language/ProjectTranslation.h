@@ -26,8 +26,12 @@ public:
     static void SetLanguage(std::string_view language);
     /// Whether SetLanguage finds that language.
     static bool HasLanguage(std::string_view language) { return FindLanguage(language) != nullptr; }
-    static void ReturnToFirstLanguage();
+    /// The same for a language that nobody has just asked for here: that of a saved quiz, or of a guide.
+    static void TakeOver(std::string_view language);
+    static void ReturnToFirstLanguage() { TakeOver(tourProjectLanguage); }
     static const std::string& GetCurrentLanguage() { return currentTourLanguage; }
+    /// Somebody has asked for a language of the tour. It may be on already.
+    static inline Event<> onLanguageWanted;
     /// Everything that shows a tour's text or media must ask for it again.
     static inline Event<> onLanguageChanged;
     /// Codes and names, in the order of the tour.

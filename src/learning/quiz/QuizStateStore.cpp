@@ -158,7 +158,7 @@ int QuizStateStore::RestoreAnswers(QuizSnapshot& snapshot) const {
 
 bool QuizStateStore::Restore(QuizSnapshot snapshot) {
     int restored = RestoreAnswers(snapshot);
-    if (ProjectTranslation::HasLanguage(snapshot.language)) ProjectTranslation::SetLanguage(snapshot.language);
+    if (ProjectTranslation::HasLanguage(snapshot.language)) ProjectTranslation::TakeOver(snapshot.language);
     if (snapshot.quizStarted)
         quiz.run.session.RestoreSession(snapshot.startTime, snapshot.secondsAway,
                                         snapshot.quizEnded ? std::optional(snapshot.endTime) : std::nullopt);

@@ -50,9 +50,7 @@ States TourLanguage(StateReader, const TourBeginning&) {
     return {{tours->GetObject().ScenePath(), language}};
 }
 
-void SpeakLanguage(Object&, std::string_view language, const TourBeginning&) {
-    ProjectTranslation::SetLanguage(language);
-}
+void SpeakLanguage(Object&, std::string_view language, const TourBeginning&) { ProjectTranslation::TakeOver(language); }
 
 /// Who is led gets the variables that have changed, and keeps the own answers. The own quiz is put aside whole.
 States PartsOfQuiz(StateReader reader, const TourBeginning& beginning) {

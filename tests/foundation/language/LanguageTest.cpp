@@ -104,6 +104,9 @@ TEST_F(LanguageTest, WhereNobodyReachesTheSettingsTheInterfaceFollowsTheTour) {
             EXPECT_EQ(after("tlh"), "Deutsch");
             EXPECT_EQ(after("en"), "Deutsch") << "users choose for themselves";
             closed->SetForThisRun(!closed->Get());
+            ProjectTranslation::TakeOver("en-GB");
+            EXPECT_EQ(LanguageTools::CurrentLanguage(), "Deutsch") << "nobody has asked for it";
+            EXPECT_EQ(after("en"), "English") << "the tour speaks it already";
             EXPECT_EQ(after("de") + after("en"), "DeutschEnglish");
             EXPECT_EQ(after("tlh"), "English") << "the interface has no such words";
             end();
