@@ -61,6 +61,10 @@ SkinElement& SkinWebContent::Element() const { return *Get<SkinElement>(); }
 
 void SkinWebContent::Awake() {
     SkinEvents::RegisterElementEvent(*this, "variable", keyVariable, [this] { KeyPressed(); });
+    EventManager::onNextVisitor.Add(*this, [this](bool) {
+        isOfEarlierVisitor = true;
+        if (!ActiveAndEnabled()) DestroyRetainedWebView();
+    });
 }
 
 void SkinWebContent::ShowHtml(const std::string& body) {
@@ -124,7 +128,8 @@ void SkinWebContent::OnDisable() {
     if (!frame) return;
     const CssVRStyles& styles = Element().advanced.css_vr_styles;
     bool worthKeeping = styles.webEager || frame->GetState() == PageFrame::State::Shown;
-    styles.webRetain&& worthKeeping ? WebViewRetentionPool::Retain(*this) : DestroyRetainedWebView();
+    bool isKept = styles.webRetain && worthKeeping && !isOfEarlierVisitor;
+    isKept ? WebViewRetentionPool::Retain(*this) : DestroyRetainedWebView();
 }
 
 void SkinWebContent::DestroyRetainedWebView() {
@@ -147,6 +152,7 @@ void SkinWebContent::ApplyWebContent() {
 void SkinWebContent::CreateFrame() {
     SkinElement& element = Element();
     webContentDirty = true;
+    isOfEarlierVisitor = false;
     frame = PageFrame::AddTo(element.AddGraphic("WebCanvas_SkinElementText_" + element.skin_id));
     const std::string& keyboardMode = element.advanced.css_vr_styles.keyboardMode;
     frame->authoredId = element.skin_id;

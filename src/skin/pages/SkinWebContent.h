@@ -9,7 +9,7 @@ namespace lumora {
 class SkinElement;
 
 /// Beside a text element whose text is a web page. The page is made when it is first seen; a hidden one is kept for a
-/// while (WebViewRetentionPool), so that it comes back as it was.
+/// while (WebViewRetentionPool), so that it comes back as it was, but not for the next visitor.
 class SkinWebContent : public Component, public WebPageRole, public ScriptTarget {
 public:
     // Text from outside is still sealed in both parameters.
@@ -43,7 +43,7 @@ private:
     /// Empty while it is no page.
     Address webUrl;
     std::string webHtmlContent;
-    bool trusted = true, webContentDirty = false, webPageIsMuted = false;
+    bool trusted = true, webContentDirty = false, webPageIsMuted = false, isOfEarlierVisitor = false;
     float volume = 1;
     /// The page for which "Open" was sent to the statistics.
     std::string pageUrl, pageTitle;

@@ -113,6 +113,15 @@ TEST_F(SkinPagesTest, PagesComeWhenTheyAreSeenAndTheLastTwoHiddenOnesAreKept) {
     EXPECT_EQ(OpenPages(), "bc");
     SetVisible("c", true);
     EXPECT_EQ(OpenPages(), "bx");
+
+    SetVisible("b", false);
+    EventManager::onNextVisitor(false);
+    Settle();
+    EXPECT_EQ(OpenPages(), "x") << "what is hidden belongs to the visitor before";
+    SetVisible("c", false);
+    EXPECT_EQ(OpenPages(), "") << "and so does what was still open then";
+    for (bool on : {true, false}) SetVisible("c", on);
+    EXPECT_EQ(OpenPages(), "x");
 }
 
 TEST_F(SkinPagesTest, APlacedPageNeedsNoInterface) {
