@@ -979,8 +979,14 @@ TEST_F(SessionTest, ArrowsOfAGuideAloneReachTheOthers) {
     anna->Send(Arrows{anna->id, true, {0, 0, 9}, "storage://a/b.xml|node1"});
     ASSERT_TRUE(Until([&] { return ben->Last<Arrows>().has_value(); }, all));
 
-    anna->Send(Arrows{anna->id, true, {0, 0, 9}, Host().tourNodePan->TourNode()});
     auto shown = [] { return GUIArrows::The().AreShown(); };
+    auto lead = [&] { anna->Send(Arrows{anna->id, true, {0, 0, 9}, Host().tourNodePan->TourNode()}); };
+    lead();
+    ASSERT_TRUE(Until(shown, all));
+    Host().LeaveSession();
+    EXPECT_TRUE(Until([&] { return !shown(); }, all)) << "who goes on alone would keep them";
+    Host().JoinSession();
+    lead();
     ASSERT_TRUE(Until(shown, all));
     anna.reset();
     EXPECT_TRUE(Until([&] { return !shown(); }, {ben.get()})) << "they go with the guide";

@@ -23,13 +23,20 @@ static PlayerScript* LocalUser() {
     return user && user->isJoined ? user : nullptr;
 }
 
+static void HideArrows() {
+    if (auto* arrows = GUIArrows::Instance()) arrows->Hide(false);
+}
+
 void GuiArrowsControl::Awake() {
     if (!Claim(*this)) return;
     manager.ReceiveOnServer<FocusArrows>([this](auto& from, auto& arrows) { Relay(from, arrows); });
     manager.ReceiveOnClient<FocusArrows>([this](auto& arrows) { Receive(arrows); });
-    // When a guide leaves, nobody else could remove the arrows.
+    // When a guide leaves, nobody else could remove the arrows. Nor could whoever goes on alone.
     PlayerScript::onUserStopped.Add(*this, [](PlayerScript& user) {
-        if (auto* arrows = GUIArrows::Instance(); arrows && user.isGuide) arrows->Hide(false);
+        if (user.isGuide) HideArrows();
+    });
+    PlayerScript::onStatusChanged.Add(*this, [](PlayerScript& user) {
+        if (user.IsLocalPlayer() && !user.isJoined) HideArrows();
     });
 }
 
