@@ -98,16 +98,22 @@ void SkinElementVideo::TakeBackContent(const std::string& authored) {
 }
 
 std::string SkinElementVideo::GetState() const {
-    if (!backend || !backend->IsOpen()) return {};
+    if (!backend || (!backend->IsOpen() && (pendingOpen || OpensByItself()))) return {};
     Json state;
-    WriteMediaTime(state, backend->Time());
+    if (backend->IsOpen())
+        WriteMediaTime(state, backend->Time());
+    else
+        state["closed"] = true;
     return WriteJson(state);
 }
 
 void SkinElementVideo::SetState(std::string_view json) {
     auto state = ParseJson(json);
-    bool playing = false;
-    if (!backend || fileOrUrl.empty() || !state || !Fill(*state, "playing", playing)) return;
+    bool playing = false, closed = false;
+    if (!backend || fileOrUrl.empty() || !state) return;
+    // Whoever is led could not end a film that nobody else has started.
+    if (Fill(*state, "closed", closed) && closed && backend->IsOpen()) TakeBackContent(fileOrUrl);
+    if (!Fill(*state, "playing", playing)) return;
     // By itself it would open only some frames later, and at its start.
     if (pendingOpen || !backend->IsOpen()) OpenVideo({}, playing);
     FollowMediaTime(*state, *this);

@@ -99,6 +99,7 @@ TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
     Control().Play();
     world.Run(0.2);
     EXPECT_FALSE(Player().IsOpen());
+    EXPECT_EQ(Element("film").elementComponent->GetState(), "") << "it may play already where others are led";
 
     Element("film").SetVisible(true);
     world.Run(0.1);
@@ -110,6 +111,20 @@ TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
     Watch(world, Player(), 0.8);
     EXPECT_TRUE(Sees("film", upper, filmSeconds[2]));
     EXPECT_EQ(counted, (std::vector<std::string>{"Open", "Close"}));
+}
+
+TEST_F(SkinFilmTest, EndsForWhoeverIsLedUnlessTheGuideHasStartedIt) {
+    WearFilm("<fileorurl>media/seconds.mp4</fileorurl>");
+    auto& film = *Element("film").elementComponent;
+    std::string guides = film.GetState();
+    for (int visit : {1, 2}) {
+        Control().Play();
+        Watch(world, Player(), 0.2);
+        EXPECT_TRUE(Player().IsPlaying()) << visit;
+        film.SetState(guides);
+        world.Run(0.2);
+        EXPECT_FALSE(Player().IsOpen()) << visit;
+    }
 }
 
 TEST_F(SkinFilmTest, IsSilentWhileAnotherFilmIsToBeHeardAlone) {
