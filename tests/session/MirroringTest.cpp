@@ -164,6 +164,20 @@ TEST_F(LockTest, AGuideElsewhereIsAskedForThoseWhoComeLate) {
     EXPECT_FALSE(Has(*ben, "the station's"));
 }
 
+TEST_F(LockTest, WhoeverIsAskedBeforeTheOwnUserIsThereAnswersThen) {
+    auto anna = Join("Anna");
+    Control().ToggleLockControls();
+    auto hasAll = [&] { return Has(*anna, "NothingOpen"); };
+    ASSERT_TRUE(Until(hasAll, {anna.get()}));
+    anna->Forget<State>();
+    auto& states = SyncStateManager::The();
+    states.localPlayer = nullptr;
+    Manager().SendTo(*Host().Owner(), State{.fromPlayerId = anna->id, .stateType = "RequestForLed"});
+    world.Run(0.1);
+    states.localPlayer = Host();
+    EXPECT_TRUE(Until(hasAll, {anna.get()}));
+}
+
 TEST_F(LockTest, OnlyThoseWhoWereLedBeforeHearOnComingBackThatTheTourWasBegunAnew) {
     auto anna = Join("Anna");
     auto hears = [&](LightVisitor& visitor) {

@@ -232,7 +232,6 @@ void SyncStateManager::TellWhetherReading(bool reads) const {
 }
 
 void SyncStateManager::Answer(const StateMessage& request) {
-    if (!localPlayer) return;
     if (request.stateType == requestForLed) {
         StartRoutine(SendLocalState(StateReader::Led, [this, user = request.fromPlayerId](auto& message) {
             manager.SendToServer(LeadersState{user, message});
@@ -244,8 +243,9 @@ void SyncStateManager::Answer(const StateMessage& request) {
         StartRoutine(SendLocalState(StateReader::Watcher, [this](auto& message) { manager.SendToServer(message); }));
 }
 
+/// A station that takes up a view again asks just before this user is there.
 Routine SyncStateManager::SendLocalState(StateReader reader, Send send) {
-    co_await Until([] { return NodeState::extrasLoaded; });
+    co_await Until([this] { return localPlayer && NodeState::extrasLoaded; });
     SendState(reader, send);
 }
 
