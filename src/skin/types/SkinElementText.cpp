@@ -213,20 +213,23 @@ void SkinElementText::UpdateSize(float width, float height) {
 
 void SkinElementText::AutoSizeText() {
     glm::vec2 padding(text.paddingLeft + text.paddingRight, text.paddingTop + text.paddingBottom);
-    glm::vec2 size = glm::ceil(textObject->SizeFor(text.wordwrap ? std::max(room.x - padding.x, 1.f) : 0)) + padding;
+    glm::vec2 size = glm::ceil(textObject->SizeFor(text.wordwrap ? LineWidth() : 0)) + padding;
     Element().SetSize(text.wordwrap ? room.x : size.x, size.y);
 }
 
-void SkinElementText::PlaceLabel() {
+/// In a box that was made for one word, our own padding must not push that out.
+float SkinElementText::LineWidth() const {
     float width = std::max(room.x - text.paddingLeft - text.paddingRight, 1.f);
-    glm::vec2 words = textObject->SizeFor(width);
-    float needed = words.y + text.paddingTop + text.paddingBottom;
-    // In a box that was made for one line or word, our own padding must not push that out.
-    float tooWide = std::clamp(words.x - width - ElementText::ownPadding, 0.f, ElementText::ownPadding);
-    float aside = text.textalign == AlignX::Centre ? 0 : text.textalign == AlignX::Right ? tooWide : -tooWide;
-    bool scrolls = scrollObject && needed - room.y > 2 * ElementText::ownPadding;
-    float yielded = std::clamp((needed - room.y) / 2, 0.f, scrolls ? 0 : ElementText::ownPadding);
-    float left = text.paddingLeft + aside;
+    return std::clamp(textObject->SizeFor(width).x, width, width + 2 * ElementText::ownPadding);
+}
+
+void SkinElementText::PlaceLabel() {
+    constexpr float most = ElementText::ownPadding;
+    float width = LineWidth(), needed = textObject->SizeFor(width).y + text.paddingTop + text.paddingBottom;
+    float left = text.paddingLeft + std::clamp((room.x - text.paddingLeft - text.paddingRight - width) / 2, -most, 0.f);
+    // The same holds for a box that was made for one line.
+    bool scrolls = scrollObject && needed - room.y > 2 * most;
+    float yielded = std::clamp((needed - room.y) / 2, 0.f, scrolls ? 0 : most);
     textObject->Place().Fill(left, text.paddingBottom - yielded, room.x - left - width, text.paddingTop - yielded);
     if (!scrollObject) return;
     Rectangle& content = *scrollObject->Content();

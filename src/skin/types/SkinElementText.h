@@ -47,6 +47,7 @@ private:
     bool ShowsPage() const;
     void ShowInLabel(std::string richText);
     void AutoSizeText();
+    float LineWidth() const;
     void PlaceLabel();
 
     Ref<Label> textObject;

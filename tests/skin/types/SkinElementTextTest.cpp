@@ -89,6 +89,28 @@ TEST_F(SkinElementTextTest, AFittedTipStaysInTheMiddleWhereItsAuthorCentredIt) {
     }
 }
 
+TEST_F(SkinElementTextTest, AWordStandsInTheBoxThatWasMadeForIt) {
+    const char* words[] = {"Lighthouse", "ירושלים"};
+    std::string texts;
+    for (int align = 0; align < 3; align++)
+        for (auto* word : words)
+            texts += Text(fmt::format("{}{}", word, align), word,
+                          fmt::format("<wordwrap>1</wordwrap><textalign>{}</textalign>", align));
+    Wear(texts);
+    for (int align = 0; align < 3; align++)
+        for (auto* word : words) {
+            std::string id = fmt::format("{}{}", word, align);
+            Label& label = LabelOf(id);
+            float width = std::ceil(label.SizeFor(0).x);
+            Element(id).SetSize(width, 40);
+            world.Step();
+            auto corners = Element(id).GetObject().Get<Rectangle>()->WorldCorners();
+            Rect seen = label.BoxesOf(0, std::string_view(word).size()).front();
+            EXPECT_GT(label.GetObject().ToWorld({seen.min, 0}).x, corners[0].x - 1) << id;
+            EXPECT_LT(label.GetObject().ToWorld({seen.Max(), 0}).x, corners[2].x + 1) << id;
+        }
+}
+
 TEST_F(SkinElementTextTest, WordsKeepTheirOwnColourInABlackText) {
     Wear(Text("e", "<b style='color: #ff0000'>WWWWWWWW</b>", "<textcolor>#000000</textcolor><fontsize>30</fontsize>"));
     Image seen = Display::Capture();
