@@ -452,6 +452,25 @@ TEST(QuizResult, KeepsTheTriesOfEarlierWhereTheNameComesLate) {
     }
 }
 
+TEST(QuizResult, IsReportedAlsoWhereTheNameThatCompletesItComesLate) {
+    Device device;
+    device.asksForName = true;
+    device.questions = "ABC";
+    device.settings += ", 'completionthreshold': 0.5";
+    {
+        Visit visit(device);
+        visit.Answer("Name", "Ann"), visit.GoOn(), visit.Answer("A"), visit.GoOn();
+        visit.End();
+        EXPECT_EQ(device.LastRow()["QUIZ_PASSED"], "False");
+    }
+    Visit visit(device);
+    visit.Answer("B"), visit.GoOn();
+    visit.TypeName("Ann"), visit.SayWho("Same");
+    visit.End();
+    auto row = device.LastRow();
+    EXPECT_EQ(row["QUIZ_SCORE"] + row["QUIZ_PASSED"], "4True");
+}
+
 TEST(QuizResult, IsLeftWithVariablesAndNamesBeforeTheNextVisitorIsAnnounced) {
     for (bool inQuiz : {true, false}) {
         SCOPED_TRACE(inQuiz ? "in the quiz" : "in the settings");
