@@ -601,7 +601,7 @@ void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& vi
 }
 
 void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show) {
-    if (std::exchange(run.endedSession, {})) Tell(OnQuizStarted);
+    if (std::exchange(run.endedSession, {})) stateStore.ReturnToName(), Tell(OnQuizStarted);
     const QuestionDefinition& asked = activeQuestion->definition;
     Result& result = activeQuestion->result;
     bool isCorrection = result.answered;

@@ -108,6 +108,13 @@ bool QuizStateStore::TakeName(const std::string& name, bool goesOn) {
     return FollowName(goesOn);
 }
 
+void QuizStateStore::ReturnToName() {
+    std::string name = file.empty() ? "" : NameGivenIn(quiz, BuildSnapshot().results);
+    if (name.empty() || name == user) return;
+    givenNames[TourState::tour.Text()] = name;
+    EnterTour(name);
+}
+
 bool QuizStateStore::FollowName(bool goesOn) {
     Flush();
     user = CurrentUser();

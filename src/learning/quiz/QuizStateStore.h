@@ -28,6 +28,9 @@ public:
     /// Call this when the user has answered the quiz's question for a name: from now on the answers are saved under it.
     /// For the rest, see FollowName.
     bool TakeName(const std::string& name, bool goesOn);
+    /// Call this when a quiz that had ended goes on: it is saved under the name that was given in it again. By now,
+    /// another user's answers may lie under the settings' name.
+    void ReturnToName();
     /// Call this when the same user has another name in the settings. What is saved under it already comes back, and
     /// the result is true. Whoever has answered something, and so goes on, keeps that with the clock and the variables.
     bool FollowName(bool goesOn);

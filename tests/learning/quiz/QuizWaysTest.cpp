@@ -471,6 +471,27 @@ TEST(QuizResult, IsReportedAlsoWhereTheNameThatCompletesItComesLate) {
     EXPECT_EQ(row["QUIZ_SCORE"] + row["QUIZ_PASSED"], "4True");
 }
 
+TEST(QuizResult, OfSomebodyWithoutANameStaysWhenTheNextOneCorrectsTheirs) {
+    Device device;
+    device.asksForName = true;
+    {
+        Visit visit(device);
+        visit.Answer("A"), visit.GoOn();
+        visit.Kill();
+    }
+    {
+        Visit next(device);
+        next.TypeName("Bo"), next.SayWho("Other");
+        next.Answer("A", "wrong"), next.GoOn(), next.Answer("B"), next.GoOn();
+        next.world.Run(1);
+        next.Answer("A"), next.GoOn();
+        next.End();
+        EXPECT_EQ(device.LastRow()["QUIZ_SCORE"], "4");
+    }
+    Visit last(device);
+    EXPECT_TRUE(last.ResultOf("A").answered && !last.ResultOf("B").answered);
+}
+
 TEST(QuizResult, IsLeftWithVariablesAndNamesBeforeTheNextVisitorIsAnnounced) {
     for (bool inQuiz : {true, false}) {
         SCOPED_TRACE(inQuiz ? "in the quiz" : "in the settings");
