@@ -606,6 +606,8 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
     Result& result = activeQuestion->result;
     bool isCorrection = result.answered;
     AnswerResult judged = QuizScoreEngine::CheckAnswer(asked, result, userAnswer, quizSettings.scoreretention);
+    // Another name is no further try: `maxattempts` would close its question, also to the next user.
+    if (asked.AsksForUser()) result.attempts.clear();
     QuizOutcome::RecordAttempt(result, std::move(userAnswer), judged);
     result.attempts.back().learner = learner;
     result.attempts.back().activity = activity;

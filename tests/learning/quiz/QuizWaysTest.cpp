@@ -265,6 +265,7 @@ TEST(QuizResult, CanStillBecomeBetterAfterABreakWhereOnlyTheThresholdHasEndedIt)
 TEST(QuizResult, IsThatOfTheNameThatItHasAskedFor) {
     Device device;
     device.asksForName = true;
+    device.settings += ", 'maxattempts': 2";
     for (auto [name, hasAnswered] : {std::pair("Ann", false), {"Bo", false}, {"ann ", true}}) {
         Visit visit(device);
         EXPECT_FALSE(visit.ResultOf("Name").answered || visit.ResultOf("A").answered) << name;
