@@ -84,6 +84,8 @@ const Hostile hostiles[] = {
 };
 
 struct HostileToursTest : testing::TestWithParam<Hostile>, Program {
+    // Otherwise the sanitizer keeps up to 256 MB of what was freed, some more and some less.
+    HostileToursTest() { environment = {"ASAN_OPTIONS=quarantine_size_mb=16"}; }
     static std::string Node(const char* id, const Hostile& kind = {}) {
         std::string faces;
         for (int face = 0; face < 6; face++) faces += fmt::format(" tile{}url='{}'", face, kind.tile);
