@@ -93,6 +93,18 @@ bool IsOthersName(std::string_view variable) {
     return EqualsIgnoringCase(variable, "username") && GuidedSession::Get().Status().obeying;
 }
 
+/// Whether the tour does the present action by itself, as a place's start script or a timer of the skin. It is not done
+/// again for the next user.
+bool DoneByTour() { return GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour; }
+
+void Apply(CustomVariable& variable, VariableOperation operation, const std::string& value) {
+    variable.Apply(operation, value);
+    if (!DoneByTour() || HasSeal(value)) return;
+    // Without what this user has added. A saved quiz may have brought the variable back before the tour makes it.
+    auto first = CustomVariable::Make(variable.name, variable.type, "");
+    TheStore().given.try_emplace(Lower(variable.name), first).first->second.Apply(operation, value);
+}
+
 void TellChange(const std::string& name) {
     SkinEvents::InvokeEvent("variable", name);
     if (SkinLoadState::skinParsed) SkinEvents::InvokeEvent("variablechanged", name);
@@ -157,7 +169,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
     if (MovesScore(*variable, operation))
         ChangeScore(operation, value);
     else
-        variable->Apply(operation, value);
+        Apply(*variable, operation, value);
 
     // A listener may have opened another tour, so the variable is looked up again.
     variable = TheStore().Find(name);
@@ -188,8 +200,9 @@ bool SkinVariables::CreateVariable(std::string_view name, std::string_view type,
 }
 
 bool SkinVariables::CreateForUser(std::string_view name, std::string_view type, std::string_view value) {
+    const bool isGiven = DoneByTour() && !HasSeal(SkinPlaceholders::FormatSealed(value));
     if (!CreateVariable(name, type, value)) return false;
-    TheStore().given.erase(Lower(name));
+    if (!isGiven) TheStore().given.erase(Lower(name));
     return true;
 }
 

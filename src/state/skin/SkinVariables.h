@@ -37,7 +37,7 @@ public:
     /// `type` is "text", "number" or "boolean". False, with a line in the log, when the name is taken or empty, or
     /// when there are too many.
     static bool CreateVariable(std::string_view name, std::string_view type, std::string_view value);
-    /// The same for one that comes from what the user does, such as a script's: Restart takes it away.
+    /// The same for one that a script makes: Restart takes it away, unless the tour has run that by itself.
     static bool CreateForUser(std::string_view name, std::string_view type, std::string_view value);
     /// Adds a variable of the skin, in place of any with that name. False for built-in variables that must stay as they
     /// are.

@@ -1,3 +1,5 @@
+#include "LUMO-Skin-Core/SealedText.h"
+#include "foundation/ports/GuidedSession.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -80,6 +82,23 @@ TEST_F(SkinStateTest, TheNextUserGetsTheVariablesAsTheTourGaveThem) {
     EXPECT_EQ(SkinVariables::GetValue("coins"), "1");
     EXPECT_FALSE(SkinVariables::HasVariable("found") || SkinVariables::HasVariable("opened"));
     EXPECT_TRUE(SkinVariables::GetBool("lumo_show_polygons") && SkinVariables::GetBool("lumo_is_connected"));
+}
+
+TEST_F(SkinStateTest, WhatTheTourHasDoneByItselfIsThereForTheNextUserToo) {
+    SkinVariables::CreateVariable("coins", "number", "1");
+    SkinVariables::CreateForUser("rooms", "number", "4"); // by a saved quiz
+    Set("coins", "3", Operation::Add);                    // a question's reward
+    {
+        GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
+        Set("coins", "10", Operation::Add);
+        Set("rooms", "1", Operation::Add);
+        SkinVariables::CreateForUser("lamps", "number", "5");
+        SkinVariables::CreateForUser("hello", "text", Seal("Ann"));
+    }
+    Set("lamps", "0");
+    for (auto& name : SkinVariables::AllVariables()) SkinVariables::Restart(name);
+    auto value = [](auto* name) { return SkinVariables::GetValue(name); };
+    EXPECT_EQ(value("coins") + " " + value("rooms") + " " + value("lamps") + value("hello"), "11 1 5");
 }
 
 TEST_F(SkinStateTest, TheScoreIsWhatTheQuestionsGaveAndWhatScriptsAdded) {
