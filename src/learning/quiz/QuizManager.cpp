@@ -484,6 +484,14 @@ void QuizManager::LeaveUser() {
     Tell(onLessonOver);
 }
 
+/// The same, but nothing waits for the last user: the quiz ends with its report.
+void QuizManager::LeaveForGood() {
+    givingUp = leavingTour = true;
+    LeaveUser();
+    givingUp = leavingTour = false;
+    stateStore.ForgetTour(TourState::tour.Text());
+}
+
 /// For the next person the tour is as if it had just been opened.
 void QuizManager::RenewTour() {
     QuizStateStore::RestartVariables();
@@ -515,7 +523,9 @@ bool QuizManager::IsOtherName(const std::vector<std::string>& answer) const {
 
 void QuizManager::BeginFor(const std::string& name) {
     StopLookingBack();
-    LeaveUser();
+    // What was answered without any name would come back at each start, for whoever comes next.
+    bool isNobodys = stateStore.FollowsSettings() && GetUserName().empty();
+    isNobodys ? LeaveForGood() : LeaveUser();
     RenewTour();
     StartQuiz();
     TakeName(name, false);
@@ -745,11 +755,8 @@ void QuizManager::GiveUp(const std::function<void()>& leave, const std::vector<s
 void QuizManager::BeginAnew(const std::vector<std::string>& earlierTours) {
     if (aside) return;
     EndOpenQuestion();
-    givingUp = leavingTour = true;
-    LeaveUser();
-    givingUp = leavingTour = false;
+    LeaveForGood();
     for (auto& tour : earlierTours) stateStore.ForgetTour(tour);
-    stateStore.ForgetTour(TourState::tour.Text());
     RenewTour();
     if (QuizAvailable()) Resume();
 }

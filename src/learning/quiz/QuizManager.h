@@ -213,6 +213,7 @@ private:
     void FollowUserName();
     void KeepUser();
     void LeaveUser();
+    void LeaveForGood();
     void RenewTour();
     void BeginForNext(const std::function<void()>& rename);
     bool CanGoOnLater() const { return !givingUp && stateStore.IsResumeAllowed(); }

@@ -472,7 +472,7 @@ TEST(QuizResult, IsReportedAlsoWhereTheNameThatCompletesItComesLate) {
     EXPECT_EQ(row["QUIZ_SCORE"] + row["QUIZ_PASSED"], "4True");
 }
 
-TEST(QuizResult, OfSomebodyWithoutANameStaysWhenTheNextOneCorrectsTheirs) {
+TEST(QuizResult, OfSomebodyWithoutANameIsReportedAndOverOnceTheNextOneSaysSo) {
     Device device;
     device.asksForName = true;
     {
@@ -483,14 +483,14 @@ TEST(QuizResult, OfSomebodyWithoutANameStaysWhenTheNextOneCorrectsTheirs) {
     {
         Visit next(device);
         next.TypeName("Bo"), next.SayWho("Other");
-        next.Answer("A", "wrong"), next.GoOn(), next.Answer("B"), next.GoOn();
-        next.world.Run(1);
-        next.Answer("A"), next.GoOn();
+        next.Answer("B"), next.GoOn();
         next.End();
-        EXPECT_EQ(device.LastRow()["QUIZ_SCORE"], "4");
+        EXPECT_EQ(device.LastRow()["QUIZ_SCORE"], "2");
     }
     Visit last(device);
-    EXPECT_TRUE(last.ResultOf("A").answered && !last.ResultOf("B").answered);
+    EXPECT_FALSE(last.ResultOf("A").answered || last.ResultOf("B").answered) << "the next start is nobody's";
+    last.TypeName("Bo");
+    EXPECT_TRUE(last.ResultOf("B").answered);
 }
 
 TEST(QuizResult, IsLeftWithVariablesAndNamesBeforeTheNextVisitorIsAnnounced) {
