@@ -104,7 +104,10 @@ void RemoteControl::Awake() {
         if (localPlayer && !LiveView::The().IsAway()) localPlayer->CmdSetQuestionMode(mode);
     });
     joinsAtStart = preferences.autoJoin.Get();
-    EventManager::onNextVisitor.Add(*this, [this](bool saidSo) { BeginForNext(saidSo); });
+    EventManager::onNextVisitor.Add(*this, [this](bool saidSo) {
+        // Whoever says that they are somebody else may have pressed these buttons just before.
+        if (!saidSo) BeginForNext();
+    });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         // A new tour's variables have their first values, and only changes are sent to the skin: so this is set again.
         SetFact("lumo_is_controlled", Status().locked);
@@ -216,7 +219,7 @@ void RemoteControl::SetScore(PlayerScript& user, int points) {
 // Functions of the buttons.
 
 // The device remembers who has left by the cross. Whatever becomes of the connection or the station, that visitor goes
-// on alone until "Join"; the next one takes part again, or not, as this device did at its start.
+// on alone until "Join"; the next one of a public screen takes part again, or not, as this device did at its start.
 
 void RemoteControl::JoinSession() {
     preferences.autoJoin.SetForThisRun(true);
@@ -229,10 +232,9 @@ void RemoteControl::LeaveSession() {
     HearAgain();
 }
 
-void RemoteControl::BeginForNext(bool saidSo) {
-    // Whoever says that they are somebody else may have pressed these buttons just before.
-    if (!saidSo) HearAgain();
-    if (!saidSo && localPlayer && voiceChat) MuteMic(true);
+void RemoteControl::BeginForNext() {
+    HearAgain();
+    if (localPlayer && voiceChat) MuteMic(true);
     SessionStatus session = Status();
     if (preferences.autoJoin.Get() == joinsAtStart || session.locked || session.following) return;
     joinsAtStart ? JoinSession() : LeaveSession();

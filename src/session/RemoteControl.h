@@ -120,7 +120,7 @@ private:
     Routine TellWhoLeadsHere();
     void ListenToCommands();
     void HearAgain();
-    void BeginForNext(bool saidSo);
+    void BeginForNext();
     /// Whether the sender of a command may decide for others.
     bool SenderLeads() const;
     bool SenderIs(const PlayerScript* user) const;

@@ -1052,6 +1052,14 @@ TEST_F(SessionTest, WhoHasLeftGoesOnAloneAlsoAfterBeingCutOff) {
     EXPECT_FALSE(User(*ben)->isJoined) << "only the guide's program was started anew";
 }
 
+TEST_F(SessionTest, WhoSaysThatTheyAreSomebodyElseStaysWhereTheyHaveJustGone) {
+    Control().LeaveSession();
+    EventManager::onNextVisitor(true);
+    EXPECT_FALSE(preferences.autoJoin.Get());
+    EventManager::onNextVisitor(false);
+    EXPECT_TRUE(preferences.autoJoin.Get()) << "a public screen has begun anew";
+}
+
 TEST(TourPlacesTest, EveryDeviceFindsThem) {
     StorageManager::internalStoragePath = "/data/tours/";
     StorageManager::internalFound = true;
