@@ -153,7 +153,9 @@ void LanguageTools::Init() {
     listeners.push_back(preferences.language.onChange.Add([](Scope) { FollowUser(); }));
     listeners.push_back(ProjectTranslation::onLanguageWanted.Add(FollowTour));
     listeners.push_back(EventManager::onTourStart.Add(FollowUser));
-    listeners.push_back(EventManager::onNextVisitor.Add([](bool) { FollowUser(); }));
+    listeners.push_back(EventManager::onNextVisitor.Add([](bool saidSo) {
+        if (!saidSo) FollowUser(); // the tour's language stays, too
+    }));
 }
 
 std::string LanguageTools::GetTranslation(std::string_view term, std::optional<std::string_view> otherwise,

@@ -109,6 +109,8 @@ TEST_F(LanguageTest, WhereNobodyReachesTheSettingsTheInterfaceFollowsTheTour) {
             EXPECT_EQ(after("en"), "English") << "the tour speaks it already";
             EXPECT_EQ(after("de") + after("en"), "DeutschEnglish");
             EXPECT_EQ(after("tlh"), "English") << "the interface has no such words";
+            EventManager::onNextVisitor(true);
+            EXPECT_EQ(LanguageTools::CurrentLanguage(), "English") << "who says so has chosen it";
             end();
             EXPECT_EQ(LanguageTools::CurrentLanguage(), "Deutsch") << "the next visitor begins as this one did";
             closed->SetForThisRun(!closed->Get());
