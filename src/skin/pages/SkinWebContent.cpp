@@ -62,8 +62,7 @@ SkinElement& SkinWebContent::Element() const { return *Get<SkinElement>(); }
 void SkinWebContent::Awake() {
     SkinEvents::RegisterElementEvent(*this, "variable", keyVariable, [this] { KeyPressed(); });
     EventManager::onNextVisitor.Add(*this, [this](bool) {
-        isOfEarlierVisitor = true;
-        if (!ActiveAndEnabled()) DestroyRetainedWebView();
+        if (!ActiveAndEnabled()) DestroyRetainedWebView(); // what is seen opens anew by itself
     });
 }
 
@@ -128,7 +127,7 @@ void SkinWebContent::OnDisable() {
     if (!frame) return;
     const CssVRStyles& styles = Element().advanced.css_vr_styles;
     bool worthKeeping = styles.webEager || frame->GetState() == PageFrame::State::Shown;
-    bool isKept = styles.webRetain && worthKeeping && !isOfEarlierVisitor;
+    bool isKept = styles.webRetain && worthKeeping;
     isKept ? WebViewRetentionPool::Retain(*this) : DestroyRetainedWebView();
 }
 
@@ -152,7 +151,6 @@ void SkinWebContent::ApplyWebContent() {
 void SkinWebContent::CreateFrame() {
     SkinElement& element = Element();
     webContentDirty = true;
-    isOfEarlierVisitor = false;
     frame = PageFrame::AddTo(element.AddGraphic("WebCanvas_SkinElementText_" + element.skin_id));
     const std::string& keyboardMode = element.advanced.css_vr_styles.keyboardMode;
     frame->authoredId = element.skin_id;

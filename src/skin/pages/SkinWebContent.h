@@ -43,7 +43,7 @@ private:
     /// Empty while it is no page.
     Address webUrl;
     std::string webHtmlContent;
-    bool trusted = true, webContentDirty = false, webPageIsMuted = false, isOfEarlierVisitor = false;
+    bool trusted = true, webContentDirty = false, webPageIsMuted = false;
     float volume = 1;
     /// The page for which "Open" was sent to the statistics.
     std::string pageUrl, pageTitle;

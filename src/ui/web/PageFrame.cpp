@@ -68,6 +68,10 @@ PageFrame& PageFrame::AddTo(Rectangle& place) {
         if (frame.state == State::Failed) return;
         frame.takeMessage ? frame.takeMessage(text) : EventManager::onWebViewMessage(frame.GetObject(), text);
     });
+    EventManager::onNextVisitor.Add(frame, [&frame](bool) {
+        // A page keeps its login until it opens anew.
+        if (!frame.authoredId.empty() && frame.wantedAddress) frame.Show(frame.wantedAddress, frame.wantedHtml);
+    });
     return frame;
 }
 

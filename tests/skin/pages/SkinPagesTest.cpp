@@ -115,12 +115,12 @@ TEST_F(SkinPagesTest, PagesComeWhenTheyAreSeenAndTheLastTwoHiddenOnesAreKept) {
     EXPECT_EQ(OpenPages(), "bx");
 
     SetVisible("b", false);
+    Page().Heard();
     EventManager::onNextVisitor(false);
     Settle();
     EXPECT_EQ(OpenPages(), "x") << "what is hidden belongs to the visitor before";
+    EXPECT_TRUE(Page().Heard().starts_with("load ")) << "and so did this one's login";
     SetVisible("c", false);
-    EXPECT_EQ(OpenPages(), "") << "and so does what was still open then";
-    for (bool on : {true, false}) SetVisible("c", on);
     EXPECT_EQ(OpenPages(), "x");
 }
 
