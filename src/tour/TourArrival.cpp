@@ -173,15 +173,8 @@ void TourArrival::GiveUp(const std::string& message, bool mayHelpToRepeat) const
     } else {
         // Without a menu there is nothing behind the message to return to. On a public screen nobody may end the
         // program.
-        std::function<void()> leave;
-        if (TourState::MenuAllowed()) leave = [] { Navigator::Get().QuitApp({}, 0); };
-        ErrorManager::The().QueueError({.title = Words("Title"),
-                                        .text = message,
-                                        .onOk = tryAgain,
-                                        .onCancel = std::move(leave),
-                                        .okText = "Dialog/TryAgain",
-                                        .cancelText = "Quit/Leave",
-                                        .ofPlace = true});
+        ErrorManager::The().QueueError(
+            {.title = Words("Title"), .text = message, .onOk = tryAgain, .okText = "Dialog/TryAgain", .ofPlace = true});
     }
     EventManager::onTourFailed(message);
 }
