@@ -11,6 +11,7 @@
 #include "foundation/storage/StorageManager.h"
 #include "library/TourAddress.h"
 #include "library/TourMemory.h"
+#include "library/TourPackage.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
@@ -144,10 +145,12 @@ std::string StorageIndex::Delete(const std::string& address) {
     }
 
     // The marker stays: without it the package would be installed again.
-    if (marker)
+    if (marker) {
         WriteFile(listedAs / DownloadManager::packageMarker, *marker);
-    else
+    } else {
         files::remove(listedAs, ignored);
+        TourPackage::NoteDeleted(listedAs);
+    }
     Log::Info("[StorageIndex] Deleted: {}", folder.string());
     TourLists::xmlFilesStorage.Remove(address);
     TourMemory::Forget(address);

@@ -15,6 +15,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <tuple>
 
@@ -114,26 +115,44 @@ Contents LookInto(TourPackage& package) try {
     return Contents::Unreadable; // Whoever unpacks it learns the reason.
 }
 
-bool HasFileLike(const Path& archive, const Path& file) try {
+/// Whether the folder has this file of an archive, also where it was unpacked without the archive's upper folders.
+bool HasFile(const Path& folder, const ZipEntry& file) {
     std::error_code ignored;
-    uint64_t size = std::filesystem::file_size(file, ignored);
-    return std::ranges::any_of(ZipArchive(archive).Entries(), [&](const ZipEntry& entry) {
-        return entry.size == size && Path(entry.name).filename() == file.filename();
-    });
+    for (size_t at = 0; at <= file.name.size(); at = std::min(file.name.find('/', at), file.name.size()) + 1)
+        if (std::filesystem::file_size(folder / file.name.substr(at), ignored) == file.size) return true;
+    return false;
+}
+
+/// Whether the package has nothing new for this folder beside it: the user has unpacked it there, or has packed the
+/// folder and gone on working in it. Many exports give their folder the same name, so another one may hold another
+/// tour.
+bool HoldsTourOf(const TourPackage& package, const Path& folder) try {
+    std::error_code ignored;
+    Path tour = TourFileBelow(folder);
+    if (tour.empty()) return false;
+    ZipArchive archive(package.file);
+    uint64_t size = std::filesystem::file_size(tour, ignored), same = 0;
+    auto isTour = [&](auto& file) { return file.size == size && Path(file.name).filename() == tour.filename(); };
+    if (std::ranges::any_of(archive.Entries(), isTour)) return true;
+    if (std::filesystem::last_write_time(package.file, ignored) > std::filesystem::last_write_time(tour, ignored))
+        return false;
+    for (const ZipEntry& file : archive.Entries())
+        if (HasFile(folder, file)) same += file.size;
+    return 2 * same > archive.UnpackedSize();
 } catch (const ZipException&) {
     return false;
 }
 
-/// Whether the user has unpacked it beside itself: then its tour is there already. Many exports give their folder the
-/// same name, so one that is not called like the archive may hold another tour.
+/// Tells when the user has deleted a folder of his own.
+Path NoteAbout(const Path& folder) { return folder.parent_path() / ("." + folder.filename().string() + ".deleted"); }
+
+/// Whether its tour lies unpacked beside it, or did so until the user has deleted it.
 bool IsUnpackedBeside(const TourPackage& package, const Path& tours) {
-    auto tourIn = [&](const Path& name) {
+    return std::ranges::any_of(std::array{package.topFolder, package.file.stem().string()}, [&](auto& name) {
         Path folder = package.file.parent_path() / name;
-        return name.empty() || folder == tours ? Path() : TourFileBelow(folder);
-    };
-    if (!tourIn(package.file.stem()).empty()) return true;
-    Path tour = tourIn(package.topFolder);
-    return !tour.empty() && HasFileLike(package.file, tour);
+        if (name.empty() || folder == tours) return false;
+        return ChangeOf(package.file) < ChangeOf(NoteAbout(folder)) || HoldsTourOf(package, folder);
+    });
 }
 
 /// Whether that can be told without opening the package, which takes a while with a large one.
@@ -219,6 +238,10 @@ std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
         found.push_back(std::move(package));
     }
     return found;
+}
+
+void TourPackage::NoteDeleted(const Path& folder) {
+    if (!ArchivesIn({folder.parent_path()}).empty()) WriteFile(NoteAbout(folder), {});
 }
 
 bool TourPackage::HasChanged() const { return MarkerOf(file) != marker; }

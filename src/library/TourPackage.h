@@ -29,6 +29,8 @@ struct TourPackage {
     /// user has deleted is missing only if its package has come after that. A package replaces nothing but the folder
     /// that it has installed itself.
     static std::vector<TourPackage> FindNew(const Path& content);
+    /// Keeps the packages beside a folder from bringing back what the user has unpacked there, and now deleted.
+    static void NoteDeleted(const Path& folder);
 
     /// Whether the file is another one than when it was found.
     bool HasChanged() const;

@@ -72,23 +72,57 @@ TEST_F(PackagesTest, ToursAreFoundInEitherFolderPackedOrNot) {
     WriteFile(content / "both.zip", ZipOf({{"barn/pano.xml", TourText("Once")}}));
     Store("barn", "Once");
     WriteFile(content / "other.zip", ZipOf({{"barn/pano.xml", TourText("Another barn")}}));
-    WriteFile(content / "mill.zip", ZipOf({{"mill/pano.xml", TourText("Before")}}));
-    Store("mill", "Changed since");
     // The folder may be that of all downloads.
     WriteFile(content / "holiday.zip", ZipOf({{"photos.xml", "x"}}));
     WriteFile(content / "damaged.zip", "PK");
     Put("holiday.zip", {{"island/pano.xml", TourText("Holiday")}});
     OpenMenu("Storage");
-    EXPECT_TRUE(Finishes() && Shows("Another barn|Once|Beside|Holiday|Changed since|Unpacked"));
+    EXPECT_TRUE(Finishes() && Shows("Another barn|Once|Beside|Holiday|Unpacked"));
     EXPECT_FALSE(ErrorManager::The().IsShowing());
     WriteFile(content / "holiday.zip", ZipOf({{"island/pano.xml", TourText("Newer")}}));
     Menu().GetStorage();
-    EXPECT_TRUE(Finishes() && Shows("Another barn|Once|Beside|Newer|Changed since|Unpacked"));
+    EXPECT_TRUE(Finishes() && Shows("Another barn|Once|Beside|Newer|Unpacked"));
     // Whoever tidies up keeps the newer tour.
     remove(content / "holiday.zip");
     OpenMenu("Storage");
     EXPECT_TRUE(Finishes());
     EXPECT_EQ(ReadFile(content / "Tours/island/pano.xml"), TourText("Newer"));
+}
+
+TEST_F(PackagesTest, BesideAFolderOfTheSameNameAppearsWhatItDoesNotHold) {
+    auto pack = [this](const char* name, const char* folder, const char* title, size_t picture) {
+        Path inside = folder;
+        WriteFile(content / name,
+                  ZipOf({{inside / "pano.xml", TourText(title)}, {inside / "a.jpg", std::string(picture, 'x')}}));
+    };
+    auto store = [this](const char* folder, const char* title) {
+        Store(folder, title);
+        WriteFile(content / folder / "a.jpg", std::string(999, 'x'));
+    };
+    pack("output.zip", "output", "Friend", 888);
+    // An author has packed this one again and again.
+    pack("mill-2025.zip", "mill", "Before that", 999);
+    pack("mill.zip", "mill", "Before", 999);
+    for (auto* folder : {"output", "mill", "yard"}) store(folder, "Mine");
+    pack("yard.zip", "yard", "Newer", 999);
+    last_write_time(content / "yard/pano.xml", last_write_time(content / "yard.zip") - std::chrono::hours(1));
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && Shows("Mine|Friend|Mine|Newer|Mine"));
+}
+
+TEST_F(PackagesTest, WhatTheUserHasUnpackedAndDeletedStaysAwayUntilItsPackageComesAgain) {
+    auto pack = [this] { WriteFile(content / "a.zip", ZipOf({{"hall/pano.xml", TourText("Hall")}})); };
+    pack();
+    Store("hall", "Hall");
+    OpenMenu("Storage");
+    ASSERT_TRUE(Finishes() && Shows("Hall"));
+    world.Run(0.3);
+    for (auto* part : {"Bin", "Delete"}) Work(PartOf(0, part));
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && !exists(content / "Tours/hall"));
+    pack();
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && Shows("Hall"));
 }
 
 TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
