@@ -106,9 +106,10 @@ private:
 
     /// Browsers take a page that doesn't name its letters for one in an old encoding. But what is said here counts more
     /// than what a page says of itself, so only what is surely UTF-8 is called so.
-    static std::string TypeOf(const Path& file) {
+    static std::string TypeOf(const Path& file, ssize_t size) {
+        constexpr ssize_t longestPage = 4 << 20; // what is longer is no page, and would be read for each of its parts
         std::string type = FileKinds::GetMimeType(file.extension().string());
-        if (!type.starts_with("text/")) return type;
+        if (!type.starts_with("text/") || size > longestPage) return type;
         std::string text = ReadFile(file).value_or("");
         bool isPlain = std::ranges::all_of(text, [](char letter) { return static_cast<unsigned char>(letter) < 0x80; });
         return isPlain || !IsUtf8(text) ? type : type + "; charset=utf-8";
@@ -118,7 +119,7 @@ private:
         std::error_code problem;
         auto size = ssize_t(file_size(file, problem));
         auto stream = std::make_shared<std::ifstream>(file, std::ios::binary);
-        std::string type = TypeOf(file);
+        std::string type = TypeOf(file, size);
         auto& ranges = const_cast<httplib::Ranges&>(request.ranges);
         // The library would promise bytes behind the end of the file.
         for (auto& [first, last] : ranges) last = std::min(last, first < 0 ? size : size - 1);

@@ -74,6 +74,14 @@ TEST_F(TourPages, ABrowserIsToldOfLettersThatAreSurelyUtf8) {
     }
 }
 
+TEST_F(TourPages, OfAVeryLongTextOnlyTheWantedPartIsRead) {
+    Path log = folder / "Tour #1, 50%25?/log.txt";
+    WriteFile(log, "0123456789");
+    resize_file(log, uintmax_t(1) << 42); // more than there is memory
+    Address address = At(SimpleTcpServer::GetLocalUrl("log.txt"));
+    EXPECT_EQ(Await(Http::Send({.address = address, .headers = {{"Range", "bytes=2-4"}}})).body, "234");
+}
+
 TEST_F(TourPages, ItsAuthorHearsOnceWhichNamesWebServersWouldNotFind) {
     std::string mistakes;
     Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
