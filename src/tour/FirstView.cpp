@@ -11,6 +11,7 @@
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/HotspotMark.h"
 #include "hotspots/opened/DescriptionHandler.h"
+#include "media/overlays/MediaOverlay.h"
 #include "panorama/MenuMark.h"
 #include "skin/ScreenRoom.h"
 #include "state/skin/SkinLoadState.h"
@@ -212,8 +213,9 @@ void FirstView::Update() {
     if (makesWay) return MakeWayForSkin();
     FitHint();
     // In a headset the signs stand where a panel has its edges, so they are hidden while one shows.
-    bool panelShown = ControllerHandler::panelShown || Quiz::Get().IsQuestionOpen();
-    signs->Get<Canvas>()->SetEnabled(!inHeadset || !panelShown);
+    bool covered =
+        inHeadset && (ControllerHandler::panelShown || Quiz::Get().IsQuestionOpen() || MediaOverlay::Foremost());
+    signs->Get<Canvas>()->SetEnabled(!covered);
     if (!skinned && shownPlace != NodeState::currentNodeId) ShowPlace();
     // A guide knows how to move, and has tools at this place. While a guide locks this device, no mark answers.
     SessionStatus session = GuidedSession::Get().Status();

@@ -2,6 +2,7 @@
 
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/HotspotMark.h"
+#include "media/overlays/MediaOverlay.h"
 #include "skin/ScreenRoom.h"
 #include "skin/SkinWorld.h"
 #include "state/skin/SkinLoadState.h"
@@ -178,6 +179,10 @@ TEST_F(FirstViewTest, TheHintComesAgainForWhoeverPutsTheHeadsetOnOnceNothingHide
     ControllerButtons::headsetWornEvent();
     world.Run(22);
     ControllerHandler::panelShown = false;
+    auto& film = MediaOverlay::Create("Film", {}, 2, MediaOverlay::Stand::Opened);
+    NodeObjects::Place(film.GetObject());
+    world.Run(22);
+    film.Close();
     EXPECT_TRUE(Seen(hint, 0.5));
 }
 

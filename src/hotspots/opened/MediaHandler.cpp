@@ -81,14 +81,6 @@ void PlaceOpenedMedium(Object& object, const Record& options, const char* type, 
     VRScript::SetElementId(object, options["id"], type, options["skin_id"]);
 }
 
-/// What a script or a timer opens may belong to a mark at which nobody looks.
-void ComeIntoView(Object& object, bool level) {
-    const Camera* camera = Camera::Main();
-    if (!camera || IsInView(object.ToWorld({0, 0, 1}))) return;
-    glm::vec3 view = EulerAngles(camera->GetObject().Rotation());
-    object.SetRotation(Euler(level ? 0 : view.x, view.y, 0));
-}
-
 template <class F> Object* OpenOverlay(HotspotVR& owner, const MediaRequest& request, const char* type,
                                        TourPreference<bool>& level, F fill) {
     if (NodeObjects::DummyBoth && NodeObjects::DummyBoth->Child(request.objectName)) return nullptr;
@@ -96,6 +88,7 @@ template <class F> Object* OpenOverlay(HotspotVR& owner, const MediaRequest& req
                                          GetDictFloat(request.options, "distance", 2), MediaOverlay::Stand::Opened);
     Ref<Object> object = overlay.GetObject();
     PlaceOpenedMedium(*object, request.options, type, level.Get());
+    // What a script or a timer opens may belong to a mark at which nobody looks.
     ComeIntoView(*object, level.Get());
     overlay.onClosed.Add(owner, [&owner] { owner.Close(); });
     fill(overlay);

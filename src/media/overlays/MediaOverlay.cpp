@@ -28,6 +28,7 @@
 #include "ui/web/WebViewHolder.h"
 #include "ui/widgets/ScrollHelpers.h"
 #include "ui/widgets/ScrollingText.h"
+#include "xr/devices/ControllerButtons.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/GazeControl.h"
@@ -116,6 +117,13 @@ void MediaOverlay::BuildCanvas() {
     NoteOpened(GetObject());
     EventManager::onOpened();
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*this, [this](bool) { ChangeView(); });
+    // Somebody else may put the headset on, and look elsewhere. The new pose is known in the next frame.
+    ControllerButtons::headsetWornEvent.Add(*this, [this] {
+        After(0, [this] {
+            // Of several that are open beside each other, one is enough. A film all around is before any eyes.
+            if (!surrounds && Foremost() == this) ComeIntoView(GetObject(), true);
+        });
+    });
 }
 
 /// In a headset the overlay stands at its mark, otherwise over the screen.

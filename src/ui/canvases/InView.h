@@ -14,4 +14,11 @@ inline bool IsInView(glm::vec3 place) {
     return seen.z > 0 && Rect{-margin, size + 2.0f * margin}.Contains(glm::vec2(seen));
 }
 
+/// Turns the object to where the viewer looks, unless what lies ahead of it is seen already.
+inline void ComeIntoView(Object& object, bool level) {
+    if (IsInView(object.ToWorld({0, 0, 1}))) return;
+    glm::vec3 view = EulerAngles(Camera::Main()->GetObject().Rotation());
+    object.SetRotation(Euler(level ? 0 : view.x, view.y, 0));
+}
+
 } // namespace lumora

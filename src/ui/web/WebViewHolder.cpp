@@ -12,10 +12,12 @@
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/preferences/Preferences.h"
 #include "state/tour/TourState.h"
+#include "ui/canvases/InView.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
 #include "ui/web/TourPages.h"
 #include "ui/widgets/PointerClickTrigger.h"
+#include "xr/devices/ControllerButtons.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -144,6 +146,12 @@ PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
         if (!XRManager::vrActive) StandOnScreen(sizes);
     });
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*panel, [stand](bool) { stand(); });
+    // Somebody else may put the headset on, and look elsewhere. The new pose is known in the next frame.
+    ControllerButtons::headsetWornEvent.Add(*panel, [this] {
+        After(0, [this] {
+            if (panel) ComeIntoView(*panel, true);
+        });
+    });
 
     NoteOpened(GetObject());
     if (!isFilm) EventManager::onOpened();

@@ -15,6 +15,7 @@
 #include "support/WebServer.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/headset/MagnifyingGlass.h"
+#include "xr/devices/ControllerButtons.h"
 
 #include <fstream>
 
@@ -457,6 +458,17 @@ TEST_F(MediaOverlayTest, WhatIsOpenGoesIntoTheHeadsetAndBackWithItsViewer) {
         world.Run(0.3);
     }
     EXPECT_FALSE(NodeState::mediaPlayingIsolated);
+}
+
+TEST_F(MediaOverlayTest, WhatIsLeftOpenComesBeforeTheEyesOfWhoeverPutsTheHeadsetOn) {
+    Use(Way::Laser);
+    auto film = Show("still.mp4", Stand::Opened);
+    NodeObjects::Place(film->GetObject());
+    script->next.head->rotation = Euler(0, 150, 0);
+    ControllerButtons::headsetWornEvent();
+    world.Run(0.1);
+    glm::vec3 way = film->Plane().GetObject().Position() - rig.head->Position();
+    EXPECT_GT(glm::dot(Normalised(way), rig.head->Forward()), 0.9f);
 }
 
 TEST_F(MediaOverlayTest, ADocumentBeginsWithThePageThatIsOpenOnAnotherDevice) {

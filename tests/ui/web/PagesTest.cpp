@@ -10,6 +10,7 @@
 #include "ui/web/TourPages.h"
 #include "ui/web/WebViewHandler.h"
 #include "ui/web/WebViewHolder.h"
+#include "xr/devices/ControllerButtons.h"
 #include "xr/pointing/WebViewStickScroll.h"
 
 namespace lumora {
@@ -101,6 +102,11 @@ TEST_F(PagesTest, AnOpenPageGoesIntoTheHeadsetAndBackWithItsViewer) {
     Use(Way::Laser);
     EXPECT_NEAR(glm::distance(Frame().GetObject().Position(), rig.head->Position()), 2, 0.01);
     EXPECT_EQ(Page().Heard().find("load"), std::string::npos) << "it stays as it is";
+    script->next.head->rotation = Euler(0, 150, 0);
+    ControllerButtons::headsetWornEvent();
+    world.Run(0.1);
+    glm::vec3 ahead = Frame().GetObject().Position() - rig.head->Position();
+    EXPECT_GT(glm::dot(Normalised(ahead), rig.head->Forward()), 0.9f) << "somebody else has put it on";
     XRManager::The().StopXR();
     world.Run(0.5);
     way = Way::Mouse;
