@@ -9,6 +9,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
+#include "hotspots/areas/PolygonMesh.h"
 #include "hotspots/marks/HotspotMark.h"
 #include "hotspots/opened/DescriptionHandler.h"
 #include "media/overlays/MediaOverlay.h"
@@ -302,10 +303,14 @@ float FirstView::HintRise() const {
     const Rectangle& hint = *hintGroup->Get<Rectangle>();
     const Camera* camera = Camera::Main();
     std::vector<glm::vec2> marks;
-    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
-        if (auto* mark = hotspot->GetObject().GetBelow<HotspotMark>(); mark && camera && !inHeadset)
-            if (glm::vec3 seen = camera->WorldToScreen(mark->GetObject().Position()); seen.z > 0)
-                marks.emplace_back(hint.GetObject().ToLocal({seen.x, seen.y, 0}));
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
+        auto* mark = hotspot->GetObject().GetBelow<HotspotMark>();
+        // Of an area, the middle is enough: it may fill the view.
+        auto* area = hotspot->AnswersClicks() ? hotspot->GetObject().GetBelow<PolygonMesh>() : nullptr;
+        if (!camera || inHeadset || !(mark || area)) continue;
+        glm::vec3 seen = camera->WorldToScreen(mark ? mark->GetObject().Position() : area->Middle());
+        if (seen.z > 0) marks.emplace_back(hint.GetObject().ToLocal({seen.x, seen.y, 0}));
+    }
     std::ranges::sort(marks, {}, &glm::vec2::y);
     float rise = 0;
     for (glm::vec2 mark : marks)

@@ -1,6 +1,7 @@
 #include "tour/FirstView.h"
 
 #include "hotspots/HotspotVR.h"
+#include "hotspots/areas/PolygonMesh.h"
 #include "hotspots/marks/HotspotMark.h"
 #include "media/overlays/MediaOverlay.h"
 #include "skin/ScreenRoom.h"
@@ -88,6 +89,15 @@ TEST_F(FirstViewTest, TheHintHidesNoMark) {
     NodeObjects::panoObjects.back()->Child("Visual")->SetPosition(Camera::Main()->ScreenToWorld({700, low}, 5));
     EXPECT_TRUE(Seen(hint, 2));
     EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].y, low + 28);
+}
+
+TEST_F(FirstViewTest, TheHintHidesNoSmallArea) {
+    Object& area = Object::Create("Area");
+    area.Add<HotspotVR>();
+    auto& shape = PolygonMesh::Create(area, PolygonGeometry({{-25, 5}, {-25, -5}, {-28, -5}, {-28, 5}}, 5));
+    NodeObjects::Place(area);
+    EXPECT_TRUE(Seen(hint, 2));
+    EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].y, Camera::Main()->WorldToScreen(shape.Middle()).y + 28);
 }
 
 TEST_F(FirstViewTest, TheHintCallsNoMarkWhiteThatHasAPictureOfItsOwn) {
