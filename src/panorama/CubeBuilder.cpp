@@ -32,15 +32,33 @@ Address PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
     return TourState::open.tileLevels.contains(nodeId) ? Address() : level.Address({});
 }
 
-/// The sharpest level below the one that is shown.
-std::optional<int> CoarserLevel(const std::string& nodeId) {
+/// The levels below the one that is shown, by their sharpness.
+std::vector<int> CoarserLevels(const std::string& nodeId) {
     auto found = TourState::open.tileLevels.find(nodeId);
     if (found == TourState::open.tileLevels.end() || found->second.widths.empty()) return {};
     const std::vector<int>& widths = found->second.widths;
-    std::optional<int> best;
+    std::vector<int> coarser;
     for (int level = 0; level < int(widths.size()); level++)
-        if (widths[level] < widths[found->second.chosen] && (!best || widths[level] > widths[*best])) best = level;
-    return best;
+        if (widths[level] < widths[found->second.chosen]) coarser.push_back(level);
+    std::ranges::sort(coarser, {}, [&](int level) { return widths[level]; });
+    return coarser;
+}
+
+/// Puts a coarser level below those faces of a cube that lack tiles.
+void PutBelow(Object& cube, const CubeLevel& level, const CubeLevel& coarser) {
+    if (!coarser.Usable() || coarser.Columns() * coarser.Rows() > level.Columns() * level.Rows()) return;
+    // The coarser cube is measured in the pixels of its own level, so it is scaled to this one.
+    float scale = level.Corner({}).z / coarser.Corner({}).z;
+    for (int face = 0; face < level.FaceCount(); face++) {
+        auto tiles = cube.Children()[size_t(face)]->GetAllBelow<QuadHandler>();
+        if (std::ranges::all_of(tiles, [](auto* tile) { return tile->Picture() != nullptr; })) continue;
+        for (int column = 0; column < coarser.Columns(); column++)
+            for (int row = 0; row < coarser.Rows(); row++) {
+                Object& tile = coarser.AddTile(cube, {face, column, row}, TileRole::Coarser);
+                tile.SetLocalPosition(tile.LocalPosition() * scale);
+                tile.SetLocalScale(tile.LocalScale() * glm::vec3(scale, scale, 1));
+            }
+    }
 }
 
 } // namespace
@@ -75,23 +93,9 @@ void CubeBuilder::LoadNodeImages(const std::string& nodeId, Eye eye) {
 }
 
 void CubeBuilder::FillGaps(const std::string& nodeId, Eye eye) {
-    std::optional<int> below = CoarserLevel(nodeId);
-    if (!below) return;
-    CubeLevel level(nodeId, eye), coarser(nodeId, eye, below);
-    if (!coarser.Usable() || coarser.Columns() * coarser.Rows() > level.Columns() * level.Rows()) return;
     Object& cube = *(eye == Eye::Right ? Cubes().back() : Cubes().front());
-    // The coarser cube is measured in the pixels of its own level, so it is scaled to this one.
-    float scale = level.Corner({}).z / coarser.Corner({}).z;
-    for (int face = 0; face < level.FaceCount(); face++) {
-        auto tiles = cube.Children()[size_t(face)]->GetAllBelow<QuadHandler>();
-        if (std::ranges::all_of(tiles, [](auto* tile) { return tile->Picture() != nullptr; })) continue;
-        for (int column = 0; column < coarser.Columns(); column++)
-            for (int row = 0; row < coarser.Rows(); row++) {
-                Object& tile = coarser.AddTile(cube, {face, column, row}, TileRole::Coarser);
-                tile.SetLocalPosition(tile.LocalPosition() * scale);
-                tile.SetLocalScale(tile.LocalScale() * glm::vec3(scale, scale, 1));
-            }
-    }
+    // What is made first is drawn first.
+    for (int coarser : CoarserLevels(nodeId)) PutBelow(cube, CubeLevel(nodeId, eye), CubeLevel(nodeId, eye, coarser));
 }
 
 std::vector<QuadHandler*> CubeBuilder::Tiles() {

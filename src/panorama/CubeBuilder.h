@@ -18,8 +18,8 @@ public:
     /// Places the tiles of a node for one eye or both, and adds their number to `NodeState::totalImages`. A tile
     /// fetches its own picture and then counts itself there. A node without pictures has no tiles.
     static void LoadNodeImages(const std::string& nodeId, Eye eye);
-    /// Puts the next coarser resolution, if there is one, below faces with missing tiles. The missing ones may still
-    /// come later.
+    /// Puts the coarser resolutions, if there are any, below faces with missing tiles. The missing ones may still come
+    /// later.
     static void FillGaps(const std::string& nodeId, Eye eye);
     /// The tiles of both eyes.
     static std::vector<QuadHandler*> Tiles();

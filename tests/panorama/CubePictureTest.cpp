@@ -244,18 +244,19 @@ TEST_F(CubePictureTest, ZoomingInLaysSharperTilesOverTheViewAndNowhereElse) {
 }
 
 TEST_F(CubePictureTest, WhereTilesAreMissingACoarserPictureStands) {
-    Cut coarse{.size{64}}, fine{.size{128}};
-    Export("a0-", coarse, Waves);
-    Export("a1-", fine, Waves);
-    AddTiled("a", {coarse, fine}).Set("input_levelingpan", "20");
-    TourState::open.tileLevels["a"].chosen = 1;
-    for (auto* tile : {"a1-0_1_1.png", "a1-0_2_1.png", "a1-4_3_0.png"})
+    Cut coarsest{.size{32}}, coarse{.size{64}}, fine{.size{128}};
+    Export("a0-", coarsest, Waves);
+    Export("a1-", coarse, Waves);
+    Export("a2-", fine, Waves);
+    AddTiled("a", {coarsest, coarse, fine}).Set("input_levelingpan", "20");
+    TourState::open.tileLevels["a"].chosen = 2;
+    for (auto* tile : {"a2-0_1_1.png", "a2-0_2_1.png", "a2-4_3_0.png", "a1-0_0_0.png"})
         std::filesystem::remove(tour.Picture("", 0).parent_path() / tile);
     ASSERT_TRUE(Opens("a"));
     EXPECT_TRUE(world.Logged("Error loading"));
     EXPECT_TRUE(world.StepUntil([] {
         auto tiles = CubeBuilder::Tiles();
-        return std::ranges::count_if(tiles, [](auto* tile) { return tile->Picture() != nullptr; }) == 93 + 2 * 4;
+        return std::ranges::count_if(tiles, [](auto* tile) { return tile->Picture() != nullptr; }) == 93 + 7 + 2;
     }));
     EXPECT_EQ(NodeState::TilesShown(), 93);
     ExpectAllAround([](glm::vec3 to) { return Waves(Euler(0, -20, 0) * to); }, 8);
