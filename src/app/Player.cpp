@@ -281,16 +281,22 @@ void Player::RememberWindow() {
     auto& store = KeyValueStore::Get();
     store.SetInteger("WindowMaximised", Display::Maximised());
     store.SetInteger("WindowFillsScreen", Display::FillsScreen());
+    bool isWide = Display::Maximised() || Display::FillsScreen();
+    if (auto position = Display::WindowPosition()) {
+        // A wide one would go back to the place of last time, unless that is on another screen.
+        auto x = store.GetInteger("WindowX"), y = store.GetInteger("WindowY");
+        Rect screen{*position, glm::vec2(Display::Size()) / Display::PixelsPerPoint()};
+        if (!isWide || !x || !y || !screen.Contains({*x, *y})) {
+            store.SetInteger("WindowX", position->x);
+            store.SetInteger("WindowY", position->y);
+        }
+    }
     // The next window has the size that this one would go back to.
-    if (Display::Maximised() || Display::FillsScreen()) return;
+    if (isWide) return;
     // Windows open in the desktop's units, not in pixels.
     glm::ivec2 size = glm::round(glm::vec2(Display::Size()) / Display::Density());
     store.SetInteger("WindowWidth", size.x);
     store.SetInteger("WindowHeight", size.y);
-    if (auto position = Display::WindowPosition()) {
-        store.SetInteger("WindowX", position->x);
-        store.SetInteger("WindowY", position->y);
-    }
 }
 
 void Player::BuildScene(std::string firstTour) {
