@@ -177,12 +177,16 @@ const QuizReporter::Written* QuizReporter::FirstOf(const LastReports& reports,
 void QuizReporter::ShowWebReport() {
     if (!ReportsAllowed()) return;
     QuizReporter& self = *Instance();
+    QuizManager* quiz = QuizManager::Instance();
+    if (quiz) quiz->EndIfCompleted();
+    bool goesOn = quiz && quiz->Clock().IsRunning();
     auto page = std::make_shared<std::optional<std::string>>();
     auto read = [page, reports = self.lastReports] {
         if (auto* written = FirstOf(*reports, {"html"})) *page = ReadFile(written->file);
     };
-    self.disk.Do(std::move(read), [&self, page, order = ++self.showOrders](auto&) {
+    self.disk.Do(std::move(read), [&self, page, goesOn, order = ++self.showOrders](auto&) {
         if (order != self.showOrders) return;
+        if (!*page && goesOn) return Log::Info("[ShowReport] The quiz goes on: there is no report yet");
         if (!*page) return ShowReporterError("[ShowReport] No report found, make sure the report is created first");
         if (!WebViewHolder::Instance()) return ShowReporterError("[ShowReport] This player shows no web pages");
         self.shown = WebViewHolder::The().ShowHtmlView(**page);

@@ -27,7 +27,7 @@ public:
     /// For a quiz that ends now. When a crash makes it end once more, files that are written already are not written
     /// again.
     static void CreateFinalReport();
-    /// Opens the last HTML report in the browser panel.
+    /// Opens the last HTML report in the browser panel. Scripts may ask for this as for EmailReport.
     static void ShowWebReport();
     static void HideReport();
     /// Whether the user reads it now.

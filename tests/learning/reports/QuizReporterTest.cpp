@@ -398,10 +398,11 @@ TEST_F(Reports, TellAddressesInATourNoMoreOfTheVisitorThanASpreadsheet) {
 TEST_F(Reports, AreShownInTheBrowserPanelOnceTheyAreWrittenUnlessTheyAreHiddenMeanwhile) {
     ScriptedPage::All pages;
     WebViewHolder::Build();
+    after = "quiz.showReport()";
     AnswerAll("Skua");
-    LUMOCommands::ExecuteFromString(nullptr, "ShowReport()");
     ASSERT_TRUE(world.StepUntil([&] { return !pages.Open().empty() && !pages.Open()[0]->html.empty(); }));
     EXPECT_EQ(pages.Open()[0]->html, ReadFile(page));
+    EXPECT_EQ(said, std::vector<std::string>()) << "the first questions' scripts have made no mistake";
     LUMOCommands::ExecuteFromString(nullptr, "ShowReport(); HideReport()");
     AwaitFiles();
     EXPECT_FALSE(WebViewHolder::The().IsOpen());
