@@ -15,5 +15,9 @@ std::string SharedAddress(std::string_view address);
 std::string SharedTourAddress(std::string_view address);
 /// The address on this device; empty for one that leaves the folders for tours.
 std::string OwnAddress(std::string_view shared);
+/// The same for a tour, wherever it lies here: one that came as a package has its folder in "Tours", and one of two
+/// devices may have a memory card. Many exports give their folder the same name: of several tours, the one with this
+/// title counts.
+std::string OwnTourAddress(std::string_view shared, std::string_view title);
 
 } // namespace lumora

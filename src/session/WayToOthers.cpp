@@ -30,6 +30,15 @@ constexpr size_t longestTitle = 300;
 
 PlayerScript* LocalPlayer() { return RemoteControl::The().localPlayer.Get(); }
 
+/// The user whose place this device shows: the one who is watched, or else the guide. Null while this user is alone, or
+/// on the way back.
+PlayerScript* Leader() {
+    const PlayerScript* self = LocalPlayer();
+    PlayerScript* watched = LiveView::The().viewingPlayer.Get();
+    if (watched || !self || LiveView::The().IsAway()) return watched;
+    return self->isLockedBy ? self->isLockedBy.Get() : self->isFollowing.Get();
+}
+
 /// The first one that is not empty.
 std::string FirstOf(std::initializer_list<std::string> texts) {
     auto found = std::ranges::find_if(texts, [](auto& text) { return !text.empty(); });
@@ -41,7 +50,7 @@ std::string FirstOf(std::initializer_list<std::string> texts) {
 void WayToOthers::Awake() {
     if (!Claim(*this)) return;
     EventManager::onTourFailed.Add(*this, [this](auto&) {
-        failedTour = SharedTourAddress(TourState::currentTourXml);
+        failedTour = NameForOthers(TourState::currentTourXml);
         // Nothing stands here any more, and the guide's list says so.
         placeIsNews |= NodeState::currentNodeId.empty();
         TellPlace();
@@ -59,7 +68,7 @@ void WayToOthers::Awake() {
 
 void WayToOthers::UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) {
     const TourData& tour = TourState::open;
-    std::string node(nodeId), address = SharedTourAddress(tourXml);
+    std::string node(nodeId), address = NameForOthers(tourXml);
     std::string tourTitle = FirstOf(
         {tour.tourDict["tour_title"], tour.tourDict["masternode_title"], tour.tourDict["start_title"], address});
     std::string nodeTitle = FirstOf({TourState::NodeValues(node)["userdata_title"], node});
@@ -73,6 +82,14 @@ void WayToOthers::UpdatePlayerPano(std::string_view tourXml, std::string_view no
     if (!led || NodeState::extrasLoaded) TellPlace();
 }
 
+std::string WayToOthers::NameForOthers(std::string_view tourXml) const {
+    std::string name = SharedTourAddress(tourXml);
+    const PlayerScript* self = LocalPlayer();
+    // The station leads by its own name, which older visitors look for.
+    bool asTheyDo = name == ownName && self && (Leader() || !self->isHost);
+    return asTheyDo ? theirName : name;
+}
+
 void WayToOthers::TellPlace() {
     PlayerScript* self = LocalPlayer();
     if (!self || LiveView::The().IsAway()) return;
@@ -83,8 +100,8 @@ void WayToOthers::BeBack() {
     PlayerScript* self = LocalPlayer();
     if (!self) return;
     // Where the own place no longer opens, the user is somewhere else.
-    placeIsNews = !ownPlace.Node.empty();
-    TellPlace();
+    placeIsNews = false;
+    if (!ownPlace.Node.empty()) UpdatePlayerPano(TourState::currentTourXml, ownPlace.Node, ownPlace.Pan);
     if (auto* quiz = QuizManager::Instance()) {
         self->CmdSetQuestionMode(quiz->ActiveQuestionMode());
         RemoteControl::The().ReportScore(quiz->LatestScore().raw);
@@ -108,14 +125,16 @@ void WayToOthers::MatchPano(PlayerScript& user) {
 
 void WayToOthers::OpenPlaceOf(PlayerScript& user) {
     const TourNodePan& place = user.tourNodePan;
-    std::string address = OwnAddress(place.TourXml);
+    std::string address = OwnTourAddress(place.TourXml, place.TourTitle);
     awaitingTour.Stop();
     if (address.empty()) return Log::Info("[WayToOthers MatchPano] There is no place {}", place.TourXml);
+    theirName = place.TourXml;
+    ownName = SharedTourAddress(address);
     if (Path file = Address::OfTour(address).File(); !file.empty() && ComingTours::Has(file)) {
         awaitingTour = StartRoutine(GoWhenInstalled(file, user));
         return;
     }
-    bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
+    bool sameTour = SharedTourAddress(TourState::currentTourXml) == ownName;
     // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     // This user may have opened the same tour from another folder.
@@ -157,11 +176,7 @@ void WayToOthers::StayHere(const PlayerScript& user) {
 
 /// The user whom this one follows may have gone on while the tour was loading.
 void WayToOthers::CatchUp() {
-    const PlayerScript* self = LocalPlayer();
-    if (!std::exchange(tourCameLate, false) || !self) return;
-    PlayerScript* leader = LiveView::The().viewingPlayer.Get();
-    if (!leader && LiveView::The().IsAway()) return;
-    if (!leader) leader = self->isLockedBy ? self->isLockedBy.Get() : self->isFollowing.Get();
+    PlayerScript* leader = std::exchange(tourCameLate, false) ? Leader() : nullptr;
     if (leader && leader->menuActive->empty()) MatchPano(*leader);
 }
 

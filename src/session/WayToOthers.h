@@ -27,6 +27,9 @@ public:
     void Awake() override;
 
 private:
+    /// Of two devices, each may have the tour in another folder. Visitors call it as their guide does, so that places
+    /// can be compared.
+    std::string NameForOthers(std::string_view tourXml) const;
     void TellPlace();
     void OpenPlaceOf(PlayerScript& user);
     static void ShowPageOf(const PlayerScript& user);
@@ -36,6 +39,8 @@ private:
     void CatchUp();
 
     TourNodePan ownPlace;
+    /// What another user calls the tour to which this device was led, and what this one would call it.
+    std::string theirName, ownName;
     bool placeIsNews = false;
     /// The address of a tour that did not open on this device: its other nodes are not tried.
     std::string failedTour;

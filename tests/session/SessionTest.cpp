@@ -386,6 +386,33 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
     EXPECT_EQ(TourState::currentTourXml, "");
 }
 
+TEST_F(SessionTest, AGuidesTourIsFoundInWhateverFolderItCameHereAndIsNoOtherOfThatName) {
+    std::string farm = Store("castle", "Farm"), castle = Store("Tours/castle 2", "Castle"),
+                hall = Store("Tours/hall", "Hall"), floor = Store("floor 3", "Castle");
+    create_directory(Path(GetLocalUrl(castle)).parent_path().parent_path() / "castle"); // of a deleted package
+    struct Case {
+        std::string_view theirs, title;
+        const std::string& own;
+    };
+    for (auto& [theirs, title, own] :
+         {Case{"storage://castle/pano.xml", "Castle", castle}, Case{"storage://Tours/castle/pano.xml", "Farm", farm},
+          Case{"storage://castle/pano.xml", "Renamed", farm}, Case{"storageext://hall/pano.xml", "Hall", hall}})
+        EXPECT_EQ(OwnTourAddress(theirs, title), own) << theirs;
+    EXPECT_TRUE(LocalFileMissing(OwnTourAddress("storage://hall/pano.xml", "Another hall")));
+    EXPECT_TRUE(LocalFileMissing(OwnTourAddress("storage://floor 2/pano.xml", "Castle"))) << "not " << floor;
+
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hall/pano.xml", "a", "", "Hall", ""});
+    ASSERT_TRUE(Until([&] { return TourState::currentTourXml == hall; }, {anna.get()}));
+    for (bool led : {true, false}) {
+        SetLock(*User(*anna), led);
+        WayToOthers::The().UpdatePlayerPano(hall, "a", "");
+        EXPECT_EQ(WayToOthers::The().OwnPlace().IsSamePlace(*User(*anna)->tourNodePan), led) << "older visitors";
+    }
+}
+
 TEST_F(SessionTest, WhoOpensATourOfHisOwnReadsOnceWhoLeadsHere) {
     ViewMessage::Build();
     SplashController::splashFinished = true;
