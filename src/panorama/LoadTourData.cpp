@@ -320,7 +320,7 @@ void LoadTourData::RefuseUnknown(const Request& request) {
     // A tour or node that is on its way still comes.
     if (request.caller == PanoramaCaller::TourStart) StateManager::tourLoadPhase = TourLoadPhase::Idle;
     if (seen.node.empty() && StateManager::tourLoadPhase == TourLoadPhase::Idle) Navigator::Get().ShowMenu(true);
-    Dialogs::Get().ShowError(Text("Place/UnknownText"), Text("Place/UnknownTitle"));
+    Dialogs::Get().ShowLostPlace(Text("Place/UnknownText"), Text("Place/UnknownTitle"));
     EventManager::onTourNodeFailed(request.nodeId, reason);
 }
 
@@ -370,7 +370,7 @@ void LoadTourData::TellOfDark(const Request& request, const std::string& message
             message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
             [request] { OpenPanorama(request.nodeId, request.targetPan, false, request.caller); }, true);
     else
-        Dialogs::Get().ShowError(message, Text("Place/KindUnknownTitle"));
+        Dialogs::Get().ShowLostPlace(message, Text("Place/KindUnknownTitle"));
     EventManager::onTourNodeFailed(request.nodeId, message);
 }
 

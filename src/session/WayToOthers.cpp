@@ -117,6 +117,9 @@ void WayToOthers::MatchPano(PlayerScript& user) {
     const TourNodePan& place = user.tourNodePan;
     bool inMenu = !user.menuActive->empty(), nowhere = place.TourXml.empty() || place.Node.empty();
     if (!nowhere && !(place == ownPlace)) return OpenPlaceOf(user);
+    // What did not open here meanwhile no longer keeps this user from the others, unless it is this place itself.
+    if (auto* messages = ErrorManager::Instance(); messages && !nowhere && !NodeState::TilesMissing())
+        messages->WithdrawThoseOfPlaces();
     if (inMenu)
         ShowPageOf(user);
     else if (!nowhere && StateManager::IsMenu())

@@ -299,6 +299,13 @@ TEST_F(SessionTest, WhoIsLedLeavesTheMenuWithTheGuideAndHearsWhyItsCardsDoNothin
     EXPECT_EQ(Host().tourNodePan->Node, "a") << "on the way, nobody is there yet";
     ASSERT_TRUE(Until(stands("b"), {anna.get()}));
     EXPECT_EQ(Host().tourNodePan->Node, "b");
+    for (auto* next : {"b", "a"}) {
+        auto reads = [] { return ErrorManager::The().IsShowing(); };
+        go("missing here");
+        ASSERT_TRUE(Until(reads, {anna.get()}) && world.Logged("has no node"));
+        go(next);
+        EXPECT_TRUE(Until(std::not_fn(reads), {anna.get()})) << next;
+    }
     LoadTourData::ResetTour();
 }
 

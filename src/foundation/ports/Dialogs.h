@@ -15,6 +15,8 @@ public:
     virtual void ShowError(std::string_view message, std::string_view title, float timeout = 0,
                            std::function<void()> onOk = {}, std::function<void()> onCancel = {},
                            std::string_view colour = {});
+    /// Tells about a place that did not open. The message disappears once the user is led to another one.
+    virtual void ShowLostPlace(std::string_view message, std::string_view title) { ShowError(message, title); }
     /// Tells about a failure after which another try makes sense; the user may also decline. `ofPlace`: the message is
     /// about a place that did not open, and disappears once the user is led to another one.
     virtual void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry,

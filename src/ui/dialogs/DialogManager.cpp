@@ -87,6 +87,10 @@ void DialogManager::ShowError(std::string_view message, std::string_view title, 
     ErrorManager::ShowError(message, title, timeout, std::move(onOk), std::move(onCancel), colour);
 }
 
+void DialogManager::ShowLostPlace(std::string_view message, std::string_view title) {
+    ErrorManager::ShowError({.title = std::string(title), .text = std::string(message), .ofPlace = true});
+}
+
 void DialogManager::ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry,
                               bool ofPlace) {
     ErrorManager::ShowError({.title = std::string(title),

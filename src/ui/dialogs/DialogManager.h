@@ -21,6 +21,7 @@ public:
 
     void ShowError(std::string_view message, std::string_view title, float timeout, std::function<void()> onOk,
                    std::function<void()> onCancel, std::string_view colour) override;
+    void ShowLostPlace(std::string_view message, std::string_view title) override;
     void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry,
                    bool ofPlace) override;
     /// Without a title or a message, the panel's own text stays. The panel closes after `timeout` seconds; 0: never.
