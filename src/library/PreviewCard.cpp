@@ -201,6 +201,8 @@ void PreviewCard::SetFavorite(bool isFavorite) {
 void PreviewCard::ToggleDelete() {
     if (!bin.button) return;
     Mirror("ToggleDelete");
+    // A guide deletes a tour on the own device alone, so nobody who is led is asked.
+    if (GuidedSession::Get().Status().obeying) return;
     bool withKeys = Pointers::Get().Selected();
     question ? question->Destroy() : BuildQuestion();
     face.button->GetObject().SetActive(!question);

@@ -1,6 +1,7 @@
 #include "session/WayHome.h"
 
 #include "foundation/ports/StateManager.h"
+#include "library/CardFace.h"
 #include "panorama/LoadTourData.h"
 #include "session/WayToOthers.h"
 #include "session/mirroring/SyncStateManager.h"
@@ -39,6 +40,7 @@ Routine WayHome::GoBack() {
     if (!place.page.empty()) {
         if (!StateManager::IsMenu()) tours.ShowMenu(true);
         WayToOthers::ShowMenuPage(place.page);
+        CardFace::CloseQuestion(); // the watched user was asked, and here it would be about this device's tour
     } else if (isOpen && StateManager::IsMenu()) {
         tours.HideMenu();
     }

@@ -232,6 +232,11 @@ TEST_F(MainMenuTest, AnotherDeviceStarsTheSameTourWhereverItStandsAndDeletesNone
     world.Run(0.5);
     EXPECT_TRUE(TourMemory::IsFavorite(address) && TourLists::xmlFilesFavorites.Size() == 1);
     EXPECT_TRUE(PartOf(1, "Question").Active() && exists(content / "b/pano.xml"));
+    session.Repeat(clicks.back());
+    session.status.obeying = true;
+    session.Repeat(clicks.back());
+    world.Step();
+    EXPECT_EQ(Cards().at(1)->GetObject().FindBelow("Question"), nullptr) << "only the guide is asked";
 }
 
 TEST_F(MainMenuTest, ATourOnTheWebKeepsNameAndPictureWithoutItsServerAndNoPasswordIsStored) {
