@@ -3,6 +3,7 @@
 #include "foundation/edition/Placement.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "session/CameraSync.h"
 #include "session/RemoteControl.h"
 #include "session/StartNetwork.h"
@@ -45,6 +46,13 @@ void BuildSession() {
     EventManager::onMediaShown.Add(mirroring, [](Object& medium, bool shown) {
         if (shown) medium.GetOrAdd<SyncMedia>();
     });
+    // So does the film all around, as long as its place is open.
+    if (auto* film = SkyboxVideoManager::Instance()) {
+        film->onPlay.Add(mirroring, [film] { film->GetObject().GetOrAdd<SyncMedia>(); });
+        EventManager::onResetPanorama.Add(mirroring, [film] {
+            if (auto* sync = film->Get<SyncMedia>()) sync->Destroy();
+        });
+    }
     network.Add<StartNetwork>();
     // Preferences that are set for a session end with it.
     StartNetwork::onConnected.Add(network, Preferences::OnSessionStart);

@@ -371,7 +371,9 @@ bool SkyboxVideoManager::Freeze(bool on) {
 }
 
 std::optional<MediaTime> SkyboxVideoManager::Time() const {
-    return MediaTime{panoMediaPlayer->CurrentTime(), panoMediaPlayer->Duration(), panoMediaPlayer->IsPlaying()};
+    if (pausedForOthers) return {}; // each device lets it go on when nothing lies before it any more
+    return MediaTime{panoMediaPlayer->CurrentTime(), panoMediaPlayer->Duration(), panoMediaPlayer->IsPlaying(),
+                     endAction == "loop"};
 }
 
 } // namespace lumora
