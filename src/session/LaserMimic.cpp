@@ -30,7 +30,7 @@ LaserMimic& LaserMimic::Build(Object& start, Object& end) {
     row.GetObject().Add<FitContent>().width = true;
     Rectangle& plate = row.Get<Rectangle>()->SetPivot({0, 0.5f}).SetPosition({18, 0}).SetSizeOffset({0, 34});
     Look::AddSmallPlate(plate);
-    mimic.name = Look::AddText("Text", plate, {}, Look::OneLine(Look::name));
+    mimic.name = Look::AddText("Text", plate, {}, Look::OneLine(Look::Plain(Look::name)));
     return mimic;
 }
 
