@@ -118,8 +118,13 @@ Contents LookInto(TourPackage& package) try {
 /// Whether the folder has this file of an archive, also where it was unpacked without the archive's upper folders.
 bool HasFile(const Path& folder, const ZipEntry& file) {
     std::error_code ignored;
-    for (size_t at = 0; at <= file.name.size(); at = std::min(file.name.find('/', at), file.name.size()) + 1)
-        if (std::filesystem::file_size(folder / file.name.substr(at), ignored) == file.size) return true;
+    std::string_view name = file.name;
+    for (int above = 0; above < 10; above++) { // a hostile archive has thousands
+        if (std::filesystem::file_size(folder / name, ignored) == file.size) return true;
+        size_t end = name.find('/');
+        if (end == name.npos) break;
+        name.remove_prefix(end + 1);
+    }
     return false;
 }
 
@@ -131,14 +136,18 @@ bool HoldsTourOf(const TourPackage& package, const Path& folder) try {
     Path tour = TourFileBelow(folder);
     if (tour.empty()) return false;
     ZipArchive archive(package.file);
-    uint64_t size = std::filesystem::file_size(tour, ignored), same = 0;
+    uint64_t size = std::filesystem::file_size(tour, ignored);
     auto isTour = [&](auto& file) { return file.size == size && Path(file.name).filename() == tour.filename(); };
     if (std::ranges::any_of(archive.Entries(), isTour)) return true;
     if (std::filesystem::last_write_time(package.file, ignored) > std::filesystem::last_write_time(tour, ignored))
         return false;
-    for (const ZipEntry& file : archive.Entries())
-        if (HasFile(folder, file)) same += file.size;
-    return 2 * same > archive.UnpackedSize();
+    // On a memory card it takes minutes to look for thousands of files: those at each 200th part of the bytes tell.
+    uint64_t step = archive.UnpackedSize() / 200 + 1, passed = 0, same = 0;
+    for (const ZipEntry& file : archive.Entries()) {
+        uint64_t before = passed / step, samples = (passed += file.size) / step - before;
+        if (samples > 0 && HasFile(folder, file)) same += samples;
+    }
+    return 2 * same > passed / step;
 } catch (const ZipException&) {
     return false;
 }
