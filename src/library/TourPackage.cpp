@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
 #include <tuple>
 
@@ -152,15 +153,21 @@ bool HoldsTourOf(const TourPackage& package, const Path& folder) try {
     return false;
 }
 
-/// Tells when the user has deleted a folder of his own.
+/// When FindNew has last begun.
+std::atomic<Moment> lastLook;
+
+/// Tells that the user has deleted a folder of his own. It is as old as the last look before that: a package that has
+/// come since may be the new version for which the old one had to go.
 Path NoteAbout(const Path& folder) { return folder.parent_path() / ("." + folder.filename().string() + ".deleted"); }
 
 /// Whether its tour lies unpacked beside it, or did so until the user has deleted it.
 bool IsUnpackedBeside(const TourPackage& package, const Path& tours) {
+    std::error_code ignored;
+    auto change = std::chrono::file_clock::from_sys(ChangeOf(package.file));
     return std::ranges::any_of(std::array{package.topFolder, package.file.stem().string()}, [&](auto& name) {
         Path folder = package.file.parent_path() / name;
         if (name.empty() || folder == tours) return false;
-        return ChangeOf(package.file) < ChangeOf(NoteAbout(folder)) || HoldsTourOf(package, folder);
+        return change < std::filesystem::last_write_time(NoteAbout(folder), ignored) || HoldsTourOf(package, folder);
     });
 }
 
@@ -218,6 +225,7 @@ bool TourPackage::IsPackage(const Path& file) {
 std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
     Path packages = content / StorageIndex::packagesFolder, tours = content / StorageIndex::toursFolder;
     std::error_code ignored;
+    lastLook = std::chrono::system_clock::now();
     std::filesystem::create_directory(packages, ignored);
     std::vector<TourPackage> found;
     std::vector<InstalledTour> installed = InstalledIn(tours);
@@ -250,7 +258,9 @@ std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
 }
 
 void TourPackage::NoteDeleted(const Path& folder) {
-    if (!ArchivesIn({folder.parent_path()}).empty()) WriteFile(NoteAbout(folder), {});
+    std::error_code ignored;
+    if (ArchivesIn({folder.parent_path()}).empty() || !WriteFile(NoteAbout(folder), {})) return;
+    std::filesystem::last_write_time(NoteAbout(folder), std::chrono::file_clock::from_sys(lastLook.load()), ignored);
 }
 
 bool TourPackage::HasChanged() const { return MarkerOf(file) != marker; }

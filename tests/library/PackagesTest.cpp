@@ -117,12 +117,14 @@ TEST_F(PackagesTest, WhatTheUserHasUnpackedAndDeletedStaysAwayUntilItsPackageCom
     OpenMenu("Storage");
     ASSERT_TRUE(Finishes() && Shows("Hall"));
     world.Run(0.3);
+    // Whoever has just put a new version there makes room for it.
+    WriteFile(content / "hall.zip", ZipOf({{"hall/pano.xml", TourText("New hall")}}));
     for (auto* part : {"Bin", "Delete"}) Work(PartOf(0, part));
     OpenMenu("Storage");
-    EXPECT_TRUE(Finishes() && !exists(content / "Tours/hall"));
+    EXPECT_TRUE(Finishes() && Shows("New hall"));
     pack();
     OpenMenu("Storage");
-    EXPECT_TRUE(Finishes() && Shows("Hall"));
+    EXPECT_TRUE(Finishes() && Shows("New hall|Hall"));
 }
 
 TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
