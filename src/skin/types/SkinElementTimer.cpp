@@ -11,6 +11,7 @@
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinVariables.h"
 
 namespace lumora {
 
@@ -82,6 +83,7 @@ Routine SkinElementTimer::WaitOut() {
 
 void SkinElementTimer::Switch(bool active) {
     GuidedSession::Unsent unsent(reach);
+    SkinVariables::Endless endless(toggles);
     SkinElement& element = Element();
     element.active = active;
     for (SkinElement* below : GetObject().GetAllBelow<SkinElement>(true)) MarkLogicDirty(*below);

@@ -93,16 +93,22 @@ bool IsOthersName(std::string_view variable) {
     return EqualsIgnoringCase(variable, "username") && GuidedSession::Get().Status().obeying;
 }
 
-/// Whether the tour does the present action by itself, as a place's start script or a timer of the skin. It is not done
-/// again for the next user.
-bool DoneByTour() { return GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour; }
+/// Whether the tour does the present action by itself, as a place's start script or a timer of the skin, and doesn't do
+/// it again for the next user.
+bool IsForNextUser() {
+    return GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour && !SkinVariables::Endless::Now();
+}
 
 void Apply(CustomVariable& variable, VariableOperation operation, const std::string& value) {
     variable.Apply(operation, value);
-    if (!DoneByTour() || HasSeal(value)) return;
-    // Without what this user has added. A saved quiz may have brought the variable back before the tour makes it.
-    auto first = CustomVariable::Make(variable.name, variable.type, "");
-    TheStore().given.try_emplace(Lower(variable.name), first).first->second.Apply(operation, value);
+    if (!IsForNextUser() || HasSeal(value)) return;
+    auto [place, isNew] = TheStore().given.try_emplace(Lower(variable.name));
+    CustomVariable& given = place->second;
+    if (isNew) // a saved quiz has brought the variable back before the tour makes it
+        given = CustomVariable::Make(variable.name, variable.type, value);
+    // What this user has added is left out, and so is what he has switched: the tour may only have switched it back.
+    else if (operation != VariableOperation::Not || given.textValue != variable.textValue)
+        given.Apply(operation, value);
 }
 
 void TellChange(const std::string& name) {
@@ -200,7 +206,7 @@ bool SkinVariables::CreateVariable(std::string_view name, std::string_view type,
 }
 
 bool SkinVariables::CreateForUser(std::string_view name, std::string_view type, std::string_view value) {
-    const bool isGiven = DoneByTour() && !HasSeal(SkinPlaceholders::FormatSealed(value));
+    const bool isGiven = IsForNextUser() && !HasSeal(SkinPlaceholders::FormatSealed(value));
     if (!CreateVariable(name, type, value)) return false;
     if (!isGiven) TheStore().given.erase(Lower(name));
     return true;

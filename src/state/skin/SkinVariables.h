@@ -5,6 +5,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace lumora {
@@ -46,6 +47,19 @@ public:
     static void Remove(std::string_view name);
     /// For the next user: returns a variable to the value that the tour or the program has given it.
     static void Restart(std::string_view name);
+    /// While one exists that is on, the tour's own action comes again for ever, as that of a timer that switches to and
+    /// fro. The next user has it anyway: Restart keeps nothing of it.
+    class Endless {
+    public:
+        explicit Endless(bool on) : before(std::exchange(now, now || on)) {}
+        Endless(const Endless&) = delete;
+        ~Endless() { now = before; }
+        static bool Now() { return now; }
+
+    private:
+        const bool before;
+        static inline bool now = false;
+    };
 
     /// Makes a variable ask for its value each time it is read. This outlives a tour. An empty function makes it a
     /// stored variable again.

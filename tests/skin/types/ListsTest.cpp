@@ -313,6 +313,22 @@ TEST_F(SkinTimers, ItTogglesFromTheStartAndEndsWithItsElement) {
     EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(SkinTimers, TheNextUserHasWhatOneHasDoneAndTheWholeTimeOfAClock) {
+    for (auto [repeat, left] : {std::pair("oneshot", "19"), std::pair("toggle", "20")}) {
+        SkinWorld::Wear(
+            Xml("timer", "timer",
+                fmt::format("<timertype>init</timertype><timerrepeat>{}</timerrepeat><timeout>1000</timeout>"
+                            "<action><source>activate</source><type>setvariablevalue</type><actiontarget>left"
+                            "</actiontarget><actionvalue>2</actionvalue><actionvalue2>1</actionvalue2></action>",
+                            repeat)),
+            "<variable><name>left</name><type>number</type><initvalue>20</initvalue></variable>");
+        world.Run(4.5);
+        SkinVariables::SetVariableValue("left", VariableOperation::Set, "3"); // by a click
+        SkinVariables::Restart("left");
+        EXPECT_EQ(SkinVariables::GetValue("left"), left) << repeat;
+    }
+}
+
 TEST_F(SkinTimers, WithoutATimeItLetsTheFrameEnd) {
     WearTimer("init", "toggle", 0);
     Heard();

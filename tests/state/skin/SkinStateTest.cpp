@@ -86,19 +86,23 @@ TEST_F(SkinStateTest, TheNextUserGetsTheVariablesAsTheTourGaveThem) {
 
 TEST_F(SkinStateTest, WhatTheTourHasDoneByItselfIsThereForTheNextUserToo) {
     SkinVariables::CreateVariable("coins", "number", "1");
+    SkinVariables::CreateVariable("open", "boolean", "false");
+    SkinVariables::CreateVariable("ready", "boolean", "false");
     SkinVariables::CreateForUser("rooms", "number", "4"); // by a saved quiz
     Set("coins", "3", Operation::Add);                    // a question's reward
+    Set("open", "", Operation::Not);                      // a menu, which the next place closes
     {
         GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
         Set("coins", "10", Operation::Add);
         Set("rooms", "1", Operation::Add);
+        for (auto* name : {"open", "ready"}) Set(name, "", Operation::Not);
         SkinVariables::CreateForUser("lamps", "number", "5");
         SkinVariables::CreateForUser("hello", "text", Seal("Ann"));
     }
     Set("lamps", "0");
     for (auto& name : SkinVariables::AllVariables()) SkinVariables::Restart(name);
-    auto value = [](auto* name) { return SkinVariables::GetValue(name); };
-    EXPECT_EQ(value("coins") + " " + value("rooms") + " " + value("lamps") + value("hello"), "11 1 5");
+    EXPECT_EQ(Format("$(*coins) $(*open) $(*ready) $(*rooms) $(*lamps)"), "11 False True 1 5");
+    EXPECT_EQ(SkinVariables::GetValue("hello"), "");
 }
 
 TEST_F(SkinStateTest, TheScoreIsWhatTheQuestionsGaveAndWhatScriptsAdded) {
