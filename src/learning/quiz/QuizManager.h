@@ -117,7 +117,8 @@ public:
     void Rename(bool samePerson, const std::function<void()>& change);
     /// Whether this answer to the open question is another name than before, and more than the name was answered.
     bool IsOtherName(const std::vector<std::string>& answer) const;
-    /// The open question gets the name of the next person: what was answered so far stays saved under the last one's.
+    /// The open question gets the name of the next person: what was answered so far stays saved under the last one's,
+    /// or is over where there was none.
     void BeginFor(const std::string& name);
     /// Whether there are answers from before the program's start, and nobody has told since who is here, neither by a
     /// name nor to a course.

@@ -472,25 +472,47 @@ TEST(QuizResult, IsReportedAlsoWhereTheNameThatCompletesItComesLate) {
     EXPECT_EQ(row["QUIZ_SCORE"] + row["QUIZ_PASSED"], "4True");
 }
 
-TEST(QuizResult, OfSomebodyWithoutANameIsReportedAndOverOnceTheNextOneSaysSo) {
+TEST(QuizResult, OfSomebodyWithoutANameIsOverOnceTheNextOneSaysSoUnlessTheDeviceHasOne) {
+    for (std::string settingsName : {"", "Tablet 3"}) {
+        SCOPED_TRACE(settingsName);
+        Device device;
+        device.asksForName = true;
+        {
+            Visit visit(device);
+            preferences.chosenUserName.SetText(settingsName);
+            visit.Answer("A"), visit.GoOn();
+            visit.Kill();
+        }
+        {
+            Visit next(device);
+            preferences.chosenUserName.SetText(settingsName);
+            next.TypeName("Bo"), next.SayWho("Other");
+            next.Answer("A", "wrong"), next.GoOn(), next.Answer("B"), next.GoOn();
+            next.world.Run(1);
+            next.Answer("A"), next.GoOn();
+            next.End();
+            EXPECT_EQ(device.LastRow()["QUIZ_SCORE"], "4");
+            Json table = ReadTable(device.files / "config" / "Reports" / "Report.csv");
+            EXPECT_EQ(table.size(), settingsName.empty() ? 4u : 3u)
+                << table << "the answers without a name, Bo's, and Bo's corrected ones";
+        }
+        Visit last(device);
+        preferences.chosenUserName.SetText(settingsName);
+        EXPECT_EQ(last.ResultOf("A").answered, !settingsName.empty());
+        EXPECT_FALSE(last.ResultOf("B").answered);
+    }
+}
+
+TEST(QuizResult, OfSomebodyWithoutANameIsNotFailedInTheCourseWhenTheNextOneBegins) {
     Device device;
     device.asksForName = true;
-    {
-        Visit visit(device);
-        visit.Answer("A"), visit.GoOn();
-        visit.Kill();
-    }
-    {
-        Visit next(device);
-        next.TypeName("Bo"), next.SayWho("Other");
-        next.Answer("B"), next.GoOn();
-        next.End();
-        EXPECT_EQ(device.LastRow()["QUIZ_SCORE"], "2");
-    }
-    Visit last(device);
-    EXPECT_FALSE(last.ResultOf("A").answered || last.ResultOf("B").answered) << "the next start is nobody's";
-    last.TypeName("Bo");
-    EXPECT_TRUE(last.ResultOf("B").answered);
+    Visit visit(device);
+    visit.Connect();
+    visit.Answer("A", "wrong"), visit.GoOn();
+    visit.TypeName("Bo"), visit.SayWho("Other");
+    visit.End();
+    EXPECT_EQ(device.platform.Verbs(), "initialized answered terminated");
+    EXPECT_EQ(device.LastRow()["USER_NAME"], "");
 }
 
 TEST(QuizResult, IsLeftWithVariablesAndNamesBeforeTheNextVisitorIsAnnounced) {
