@@ -276,27 +276,30 @@ void Player::OpenDisplay() {
         Display::Resize(Display::Size().x, Display::Size().y);
 }
 
+/// The next window has the size and the place that this one would go back to.
 void Player::RememberWindow() {
     if (options.offscreen || options.sized) return;
     auto& store = KeyValueStore::Get();
     store.SetInteger("WindowMaximised", Display::Maximised());
     store.SetInteger("WindowFillsScreen", Display::FillsScreen());
-    bool isWide = Display::Maximised() || Display::FillsScreen();
-    if (auto position = Display::WindowPosition()) {
-        // A wide one would go back to the place of last time, unless that is on another screen.
+    glm::vec2 pixels = Display::Size();
+    auto position = Display::WindowPosition();
+    if (!Display::Maximised() && !Display::FillsScreen()) {
+        // Windows open in the desktop's units, not in pixels.
+        glm::ivec2 size = glm::round(pixels / Display::Density());
+        store.SetInteger("WindowWidth", size.x);
+        store.SetInteger("WindowHeight", size.y);
+    } else if (position) {
         auto x = store.GetInteger("WindowX"), y = store.GetInteger("WindowY");
-        Rect screen{*position, glm::vec2(Display::Size()) / Display::PixelsPerPoint()};
-        if (!isWide || !x || !y || !screen.Contains({*x, *y})) {
-            store.SetInteger("WindowX", position->x);
-            store.SetInteger("WindowY", position->y);
-        }
+        if (x && y && Rect{*position, pixels / Display::PixelsPerPoint()}.Contains({*x, *y})) return;
+        // Without a place of last time on this screen, it would go back to the middle.
+        glm::vec2 size(store.GetInteger("WindowWidth").value_or(options.width),
+                       store.GetInteger("WindowHeight").value_or(options.height));
+        *position += glm::max(pixels - size * Display::Density(), 0.0f) / 2.0f / Display::PixelsPerPoint();
     }
-    // The next window has the size that this one would go back to.
-    if (isWide) return;
-    // Windows open in the desktop's units, not in pixels.
-    glm::ivec2 size = glm::round(glm::vec2(Display::Size()) / Display::Density());
-    store.SetInteger("WindowWidth", size.x);
-    store.SetInteger("WindowHeight", size.y);
+    if (!position) return;
+    store.SetInteger("WindowX", position->x);
+    store.SetInteger("WindowY", position->y);
 }
 
 void Player::BuildScene(std::string firstTour) {
