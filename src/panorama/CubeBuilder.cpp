@@ -32,21 +32,8 @@ Address PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
     return TourState::open.tileLevels.contains(nodeId) ? Address() : level.Address({});
 }
 
-/// The levels below the one that is shown, by their sharpness.
-std::vector<int> CoarserLevels(const std::string& nodeId) {
-    auto found = TourState::open.tileLevels.find(nodeId);
-    if (found == TourState::open.tileLevels.end() || found->second.widths.empty()) return {};
-    const std::vector<int>& widths = found->second.widths;
-    std::vector<int> coarser;
-    for (int level = 0; level < int(widths.size()); level++)
-        if (widths[level] < widths[found->second.chosen]) coarser.push_back(level);
-    std::ranges::sort(coarser, {}, [&](int level) { return widths[level]; });
-    return coarser;
-}
-
 /// Puts a coarser level below those faces of a cube that lack tiles.
 void PutBelow(Object& cube, const CubeLevel& level, const CubeLevel& coarser) {
-    if (!coarser.Usable() || coarser.Columns() * coarser.Rows() > level.Columns() * level.Rows()) return;
     // The coarser cube is measured in the pixels of its own level, so it is scaled to this one.
     float scale = level.Corner({}).z / coarser.Corner({}).z;
     for (int face = 0; face < level.FaceCount(); face++) {
@@ -93,9 +80,20 @@ void CubeBuilder::LoadNodeImages(const std::string& nodeId, Eye eye) {
 }
 
 void CubeBuilder::FillGaps(const std::string& nodeId, Eye eye) {
+    auto found = TourState::open.tileLevels.find(nodeId);
+    if (found == TourState::open.tileLevels.end() || found->second.widths.empty()) return;
+    const TileLevels& levels = found->second;
     Object& cube = *(eye == Eye::Right ? Cubes().back() : Cubes().front());
-    // What is made first is drawn first.
-    for (int coarser : CoarserLevels(nodeId)) PutBelow(cube, CubeLevel(nodeId, eye), CubeLevel(nodeId, eye, coarser));
+    CubeLevel shown(nodeId, eye);
+    // What is made first is drawn first, so the coarsest begins.
+    int place = levels.ascending ? 0 : int(levels.widths.size()) - 1, finer = levels.ascending ? 1 : -1;
+    for (int count = 0; place != levels.chosen; place += finer) {
+        CubeLevel coarser(nodeId, eye, place);
+        if (!coarser.Usable() || coarser.Columns() * coarser.Rows() > shown.Columns() * shown.Rows()) continue;
+        count += coarser.Columns() * coarser.Rows() * coarser.FaceCount();
+        if (count > mostTiles) return;
+        PutBelow(cube, shown, coarser);
+    }
 }
 
 std::vector<QuadHandler*> CubeBuilder::Tiles() {
