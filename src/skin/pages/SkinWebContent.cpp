@@ -62,7 +62,8 @@ SkinElement& SkinWebContent::Element() const { return *Get<SkinElement>(); }
 void SkinWebContent::Awake() {
     SkinEvents::RegisterElementEvent(*this, "variable", keyVariable, [this] { KeyPressed(); });
     EventManager::onNextVisitor.Add(*this, [this](bool) {
-        if (!ActiveAndEnabled()) DestroyRetainedWebView(); // what is seen opens anew by itself
+        CloseLastWebPage(); // what is seen opens anew by itself
+        if (!ActiveAndEnabled()) DestroyRetainedWebView();
     });
 }
 

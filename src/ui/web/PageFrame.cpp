@@ -69,7 +69,7 @@ PageFrame& PageFrame::AddTo(Rectangle& place) {
         frame.takeMessage ? frame.takeMessage(text) : EventManager::onWebViewMessage(frame.GetObject(), text);
     });
     EventManager::onNextVisitor.Add(frame, [&frame](bool) {
-        // A page keeps its login until it opens anew.
+        // A page keeps its login until it opens anew. The browser has been told before: WebViewHolder is older.
         if (!frame.authoredId.empty() && frame.wantedAddress) frame.Show(frame.wantedAddress, frame.wantedHtml);
     });
     return frame;

@@ -32,8 +32,8 @@ public:
     std::string PageAddress() const { return trusted ? view->Page().address : ""; }
     bool trusted = true;
 
-    /// The id of the tour's element that shows this page: the tour's author is told when that fails. Empty for the
-    /// player's own pages.
+    /// The id of the tour's element that shows this page: the tour's author is told when that fails, and the page opens
+    /// anew for the next visitor. Empty for the player's own pages.
     std::string authoredId;
 
     bool useKeyboard = true, keyboardAutoHide = true;

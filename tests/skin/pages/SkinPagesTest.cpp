@@ -116,10 +116,12 @@ TEST_F(SkinPagesTest, PagesComeWhenTheyAreSeenAndTheLastTwoHiddenOnesAreKept) {
 
     SetVisible("b", false);
     Page().Heard();
+    told.clear();
     EventManager::onNextVisitor(false);
     Settle();
     EXPECT_EQ(OpenPages(), "x") << "what is hidden belongs to the visitor before";
     EXPECT_TRUE(Page().Heard().starts_with("load ")) << "and so did this one's login";
+    EXPECT_TRUE(told.starts_with("Close ") && told.find(";Open ") != told.npos) << "each visitor counts: " << told;
     SetVisible("c", false);
     EXPECT_EQ(OpenPages(), "x");
 }
