@@ -120,8 +120,9 @@ void MediaOverlay::BuildCanvas() {
     // Somebody else may put the headset on, and look elsewhere. The new pose is known in the next frame.
     ControllerButtons::headsetWornEvent.Add(*this, [this] {
         After(0, [this] {
-            // Of several that are open beside each other, one is enough. A film all around is before any eyes.
-            if (!surrounds && Foremost() == this) ComeIntoView(GetObject(), true);
+            // A film all around is before any eyes. Of several that are open beside each other, one is enough, unless
+            // it lies in the dark around a film.
+            if (!surrounds && Foremost() == this && (isolated || !IsOneInView())) ComeIntoView(GetObject(), true);
         });
     });
 }
@@ -367,6 +368,13 @@ bool MediaOverlay::DismissForemost() {
     if (foremost->stand == Stand::Opened) return foremost->Dismiss(), true;
     foremost->SendClick();
     return foremost->Click();
+}
+
+bool MediaOverlay::IsOneInView() {
+    auto* browser = WebViewHolder::Instance();
+    return (browser && browser->IsInView()) || std::ranges::any_of(NodeObjects::All<MediaOverlay>(), [](auto* overlay) {
+               return overlay->stand == Stand::Opened && !overlay->surrounds && IsAheadInView(overlay->GetObject());
+           });
 }
 
 void MediaOverlay::OnDestroy() {

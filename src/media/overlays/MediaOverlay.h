@@ -54,6 +54,8 @@ public:
     static MediaOverlay* Foremost();
     /// Closes it, or sends it back to its place; false when there is none.
     static bool DismissForemost();
+    /// Whether the viewer sees an opened medium or page. One all around doesn't count.
+    static bool IsOneInView();
     /// Not raised when the overlay ends with its node.
     Event<> onClosed;
     /// Whether the medium is shown alone, and everything else is put aside.

@@ -14,9 +14,12 @@ inline bool IsInView(glm::vec3 place) {
     return seen.z > 0 && Rect{-margin, size + 2.0f * margin}.Contains(glm::vec2(seen));
 }
 
-/// Turns the object to where the viewer looks, unless what lies ahead of it is seen already.
+/// The same for what an object holds ahead of it, as it holds an opened medium.
+inline bool IsAheadInView(const Object& object) { return IsInView(object.ToWorld({0, 0, 1})); }
+
+/// Turns the object to where the viewer looks, unless what it holds ahead is seen already.
 inline void ComeIntoView(Object& object, bool level) {
-    if (IsInView(object.ToWorld({0, 0, 1}))) return;
+    if (IsAheadInView(object)) return;
     glm::vec3 view = EulerAngles(Camera::Main()->GetObject().Rotation());
     object.SetRotation(Euler(level ? 0 : view.x, view.y, 0));
 }

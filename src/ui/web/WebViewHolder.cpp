@@ -110,6 +110,8 @@ HostedFilm& WebViewHolder::ShowVideoEmbed(float fov, float distance) {
     return HostedFilm::AddTo(Open(SizesFor(fmt::format("?vrfov={}&vrdistance={}", fov, distance)), true));
 }
 
+bool WebViewHolder::IsInView() const { return panel && IsAheadInView(*panel); }
+
 void WebViewHolder::HideWebView(bool sendClick) {
     auto onClosed = IsOpen() ? whenClosed : nullptr;
     Leave();

@@ -25,6 +25,7 @@ public:
     HostedFilm& ShowVideoEmbed(float fov, float distance);
     void HideWebView(bool sendClick = true);
     bool IsOpen() const { return bool(panel); }
+    bool IsInView() const;
     /// Whether a page is open, and no film.
     bool ShowsPage() const { return panel && backdrop; }
 

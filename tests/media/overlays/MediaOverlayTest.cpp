@@ -460,15 +460,24 @@ TEST_F(MediaOverlayTest, WhatIsOpenGoesIntoTheHeadsetAndBackWithItsViewer) {
     EXPECT_FALSE(NodeState::mediaPlayingIsolated);
 }
 
-TEST_F(MediaOverlayTest, WhatIsLeftOpenComesBeforeTheEyesOfWhoeverPutsTheHeadsetOn) {
+TEST_F(MediaOverlayTest, OneOfThoseLeftOpenComesBeforeTheEyesOfWhoeverPutsTheHeadsetOn) {
+    WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
     Use(Way::Laser);
-    auto film = Show("still.mp4", Stand::Opened);
-    NodeObjects::Place(film->GetObject());
-    script->next.head->rotation = Euler(0, 150, 0);
-    ControllerButtons::headsetWornEvent();
-    world.Run(0.1);
-    glm::vec3 way = film->Plane().GetObject().Position() - rig.head->Position();
-    EXPECT_GT(glm::dot(Normalised(way), rig.head->Forward()), 0.9f);
+    auto first = Show("leaflet.pdf", Stand::Opened), last = Show("leaflet.pdf", Stand::Opened);
+    for (auto& document : {first, last}) NodeObjects::Place(document->GetObject());
+    last->GetObject().SetRotation(Euler(0, 120, 0));
+    auto isAhead = [this](const Ref<MediaOverlay>& document) {
+        glm::vec3 way = document->Plane().GetObject().Position() - rig.head->Position();
+        return glm::dot(Normalised(way), rig.head->Forward()) > 0.9f;
+    };
+    for (bool sameReader : {true, false}) {
+        SCOPED_TRACE(sameReader);
+        script->next.head->rotation = Euler(0, sameReader ? 0 : -100, 0);
+        ControllerButtons::headsetWornEvent();
+        world.Run(0.1);
+        EXPECT_EQ(isAhead(first), sameReader);
+        EXPECT_EQ(isAhead(last), !sameReader);
+    }
 }
 
 TEST_F(MediaOverlayTest, ADocumentBeginsWithThePageThatIsOpenOnAnotherDevice) {
