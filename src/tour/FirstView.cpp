@@ -213,9 +213,11 @@ void FirstView::Update() {
     signs->GetObject().GetOrAdd<CanvasGroup>().alpha = makesWay || SkinLoadState::skinLoading ? 0 : 1;
     if (makesWay) return MakeWayForSkin();
     FitHint();
-    // In a headset the signs stand where a panel has its edges, so they are hidden while one shows.
-    bool covered =
-        inHeadset && (ControllerHandler::panelShown || Quiz::Get().IsQuestionOpen() || MediaOverlay::Foremost());
+    // In a headset the signs stand where panels and media have their edges, and nobody sees them in the dark around a
+    // film: so they are hidden there.
+    bool inDark = NodeState::mediaPlayingIsolated && !NodeState::positionAway;
+    bool covered = inHeadset && (inDark || ControllerHandler::panelShown || Quiz::Get().IsQuestionOpen() ||
+                                 MediaOverlay::IsOneInView());
     signs->Get<Canvas>()->SetEnabled(!covered);
     if (!skinned && shownPlace != NodeState::currentNodeId) ShowPlace();
     // A guide knows how to move, and has tools at this place. While a guide locks this device, no mark answers.
@@ -302,12 +304,13 @@ float FirstView::HintRise() const {
     constexpr float markRoom = 36, highest = 240;
     const Rectangle& hint = *hintGroup->Get<Rectangle>();
     const Camera* camera = Camera::Main();
+    if (!camera || inHeadset) return 0;
     std::vector<glm::vec2> marks;
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
         auto* mark = hotspot->GetObject().GetBelow<HotspotMark>();
         // Of an area, the middle is enough: it may fill the view.
         auto* area = hotspot->AnswersClicks() ? hotspot->GetObject().GetBelow<PolygonMesh>() : nullptr;
-        if (!camera || inHeadset || !(mark || area)) continue;
+        if (!mark && !area) continue;
         glm::vec3 seen = camera->WorldToScreen(mark ? mark->GetObject().Position() : area->Middle());
         if (seen.z > 0) marks.emplace_back(hint.GetObject().ToLocal({seen.x, seen.y, 0}));
     }

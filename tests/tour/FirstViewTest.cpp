@@ -189,11 +189,18 @@ TEST_F(FirstViewTest, TheHintComesAgainForWhoeverPutsTheHeadsetOnOnceNothingHide
     ControllerButtons::headsetWornEvent();
     world.Run(22);
     ControllerHandler::panelShown = false;
-    auto& film = MediaOverlay::Create("Film", {}, 2, MediaOverlay::Stand::Opened);
-    NodeObjects::Place(film.GetObject());
+    Record dark;
+    dark.Set("fadeblack", "1");
+    auto &document = MediaOverlay::Create("Document", {}, 2, MediaOverlay::Stand::Opened),
+         &film = MediaOverlay::Create("Film", dark, 2, MediaOverlay::Stand::Opened);
+    for (auto* medium : {&document, &film}) NodeObjects::Place(medium->GetObject());
+    script->next.head->rotation = Euler(0, 120, 0);
     world.Run(22);
     film.Close();
-    EXPECT_TRUE(Seen(hint, 0.5));
+    script->next.head->rotation = {1, 0, 0, 0};
+    world.Run(22);
+    script->next.head->rotation = Euler(0, 120, 0);
+    EXPECT_TRUE(Seen(hint, 0.5)) << "the document stays open beside the viewer";
 }
 
 struct FirstViewLooks : TestDisplay, FirstViewTest {};
