@@ -75,6 +75,8 @@ void PreviewCard::BuildQuestion() {
     auto asked = CardFace::Ask(*Get<Rectangle>(), isHere ? "MainMenu/DeleteQuestion" : "MainMenu/DeleteCardQuestion",
                                "MainMenu/Keep", "MainMenu/Delete");
     question = asked.place->GetObject();
+    askedByWatched = GuidedSession::Get().Status().RepeatsWatched();
+    face.button->GetObject().SetActive(false);
     asked.no->onClick.Add(*this, [this] { ToggleDelete(); });
     asked.yes->onClick.Add(*this, [this] { onDeleteConfirmed(); });
     Look::AddText("Tour", *asked.place, {}, Untagged(Look::text)).SetText(face.title->Text());
@@ -82,6 +84,12 @@ void PreviewCard::BuildQuestion() {
     what.SetText(isHere ? LanguageTools::GetTranslation("MainMenu/Folder", {}, {NameOfFolder(tour.xmlFile)})
                         : LanguageTools::GetTranslation("MainMenu/TourStays"));
     FontReplacer::ChangeFont(*question);
+}
+
+void PreviewCard::CloseQuestion() {
+    if (question) question->Destroy();
+    askedByWatched = false;
+    face.button->GetObject().SetActive(true);
 }
 
 /// Whether the user's attention is on this card. With a touch screen that always holds, since a finger does not rest on
@@ -94,6 +102,8 @@ bool PreviewCard::Attended() const {
 }
 
 void PreviewCard::Update() {
+    // The watched user was asked about a tour there. Here it would be about this device's.
+    if (askedByWatched && !GuidedSession::Get().Status().viewing) CloseQuestion();
     bool attended = Attended(), favourite = TourMemory::IsFavorite(tour.xmlFile);
     int slots = 0;
     auto show = [&](const CardFace::Tool& tool, bool shown) {
@@ -111,9 +121,7 @@ void PreviewCard::Update() {
 // Contents.
 
 void PreviewCard::OnEnable() {
-    // An open question does not come back when the card is shown again.
-    if (question) question->Destroy();
-    face.button->GetObject().SetActive(true);
+    CloseQuestion(); // it does not come back when the card is shown again
     Reload();
 }
 
@@ -204,8 +212,7 @@ void PreviewCard::ToggleDelete() {
     // A guide deletes a tour on the own device alone, so nobody who is led is asked.
     if (GuidedSession::Get().Status().obeying) return;
     bool withKeys = Pointers::Get().Selected();
-    question ? question->Destroy() : BuildQuestion();
-    face.button->GetObject().SetActive(!question);
+    question ? CloseQuestion() : BuildQuestion();
     if (withKeys) Pointers::Get().Select(question ? question->FindBelow("Keep") : &face.button->GetObject());
 }
 

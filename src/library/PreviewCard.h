@@ -32,6 +32,7 @@ public:
 
 private:
     void BuildQuestion();
+    void CloseQuestion();
     bool Attended() const;
 
     Routine Load();
@@ -50,6 +51,8 @@ private:
     Ref<Label> sign;
     CardFace::Tool star, bin;
     Ref<Object> question;
+    /// The question stands here only because the user whom this one watches has opened it.
+    bool askedByWatched = false;
 };
 
 } // namespace lumora

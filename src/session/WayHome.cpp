@@ -1,7 +1,6 @@
 #include "session/WayHome.h"
 
 #include "foundation/ports/StateManager.h"
-#include "library/CardFace.h"
 #include "panorama/LoadTourData.h"
 #include "session/WayToOthers.h"
 #include "session/mirroring/SyncStateManager.h"
@@ -40,7 +39,6 @@ Routine WayHome::GoBack() {
     if (!place.page.empty()) {
         if (!StateManager::IsMenu()) tours.ShowMenu(true);
         WayToOthers::ShowMenuPage(place.page);
-        CardFace::CloseQuestion(); // the watched user was asked, and here it would be about this device's tour
     } else if (isOpen && StateManager::IsMenu()) {
         tours.HideMenu();
     }

@@ -231,12 +231,21 @@ TEST_F(MainMenuTest, AnotherDeviceStarsTheSameTourWhereverItStandsAndDeletesNone
     for (auto& click : clicks) EXPECT_TRUE(session.Repeat(click)) << click.method;
     world.Run(0.5);
     EXPECT_TRUE(TourMemory::IsFavorite(address) && TourLists::xmlFilesFavorites.Size() == 1);
-    EXPECT_TRUE(PartOf(1, "Question").Active() && exists(content / "b/pano.xml"));
+    auto asks = [&] { return Cards().at(1)->GetObject().FindBelow("Question") != nullptr; };
+    EXPECT_TRUE(asks() && exists(content / "b/pano.xml"));
     session.Repeat(clicks.back());
     session.status.obeying = true;
     session.Repeat(clicks.back());
     world.Step();
-    EXPECT_EQ(Cards().at(1)->GetObject().FindBelow("Question"), nullptr) << "only the guide is asked";
+    EXPECT_FALSE(asks()) << "only the guide is asked";
+
+    session.status = {.viewing = true, .repeating = true};
+    session.Repeat(clicks.back());
+    world.Step();
+    EXPECT_TRUE(asks()) << "the watched visitor is asked";
+    session.status = {};
+    world.Run(0.1);
+    EXPECT_FALSE(asks()) << "here it would be about another tour";
 }
 
 TEST_F(MainMenuTest, ATourOnTheWebKeepsNameAndPictureWithoutItsServerAndNoPasswordIsStored) {
