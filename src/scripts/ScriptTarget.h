@@ -26,6 +26,8 @@ struct MediaTime {
     bool playing = false;
     /// It begins anew at its end, for ever.
     bool loops = false;
+    /// It has made way for something before it, and goes on by itself.
+    bool givesWay = false;
 };
 
 /// A component that carries out commands for its element: from a script, from the skin, or from another device. A

@@ -49,7 +49,7 @@ void BuildSession() {
     // So does the film all around, as long as its place is open.
     if (auto* film = SkyboxVideoManager::Instance()) {
         film->onPlay.Add(mirroring, [film] { film->GetObject().GetOrAdd<SyncMedia>(); });
-        EventManager::onResetPanorama.Add(mirroring, [film] {
+        EventManager::onResetPanorama.Add(*film, [film] {
             if (auto* sync = film->Get<SyncMedia>()) sync->Destroy();
         });
     }

@@ -26,7 +26,9 @@
 #include "state/tour/ComingTours.h"
 #include "state/tour/NodeObjects.h"
 #include "support/Archives.h"
+#include "support/Films.h"
 #include "support/OtherDevice.h"
+#include "support/TestDisplay.h"
 #include "support/WebServer.h"
 #include "tour/WayOut.h"
 #include "ui/canvases/Fades.h"
@@ -946,6 +948,50 @@ TEST_F(SessionTest, AFilmThatLoopsStaysInTimeFromRoundToRound) {
     EXPECT_LT(film.seconds, 2) << "it is late, and jumps into the next round";
     sync.ReceiveSync("Video|4.5");
     EXPECT_FALSE(film.playing) << "it waits there";
+}
+
+TEST_F(SessionTest, AFilmThatIsLateDoesNotEndBeforeTheGuides) {
+    auto& film = Object::Create("Film").Add<Film>();
+    auto& sync = film.GetObject().Add<SyncMedia>();
+    world.Step();
+    for (double there : {57.5, 58.5, 59.5}) {
+        film.seconds = 40;
+        sync.ReceiveSync(fmt::format("Video|{}", there));
+        EXPECT_TRUE(film.seconds > there && film.seconds < film.length) << film.seconds;
+    }
+}
+
+struct FilmAllAroundTest : TestDisplay, SessionWorld {};
+
+TEST_F(FilmAllAroundTest, IsKeptInTimeAsLongAsItsPlaceIsOpen) {
+    TourState::SetTour(Address::OfTour(Store("one", "One")));
+    std::filesystem::copy(TestFilm("seconds.mp4"), content / "one");
+    auto& films = SkyboxVideoManager::The();
+    VideoPlayer& player = films.PanoMediaPlayer();
+    auto anna = Join("Anna");
+    StateManager::appState = AppState::Tour;
+    Control().ToggleLockControls();
+    films.Init("seconds.mp4", {});
+    auto reports = [&](std::string_view ending) {
+        return std::ranges::count_if(anna->All<LiveView::LiveClick>(), [&](auto& click) {
+            return click.target == "PanoramaVideo" && click.IsReport() && click.parameters.ends_with(ending);
+        });
+    };
+    EXPECT_TRUE(Until([&] { return reports("") > 0; }, {anna.get()}));
+
+    StateManager::appState = AppState::Menu;
+    double standsSince = Time::Now();
+    EXPECT_TRUE(Until([&] { return Time::Now() > standsSince + 2.5; }, {anna.get()}));
+    EXPECT_FALSE(player.IsPlaying());
+    EXPECT_EQ(reports("Paused"), 0) << "on all devices it goes on by itself";
+    StateManager::appState = AppState::Tour;
+    world.Run(0.1);
+    films.Get<SyncMedia>()->ReceiveSync("Video|3");
+    EXPECT_GE(player.CurrentTime(), 3);
+
+    EventManager::onResetPanorama();
+    world.Step();
+    EXPECT_EQ(films.Get<SyncMedia>(), nullptr) << "the next film has nothing to wait for";
 }
 
 TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {

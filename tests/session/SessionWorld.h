@@ -2,6 +2,7 @@
 
 #include "learning/quiz/QuizManager.h"
 #include "library/LibraryWorld.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "panorama/decor/AttentionArrows.h"
 #include "panorama/decor/GUIArrows.h"
 #include "scripts/VRScript.h"
@@ -28,6 +29,7 @@ struct SessionWorld : LibraryWorld {
         MainMenu::Build();
         QuizManager::Build();
         TourManager::Build();
+        SkyboxVideoManager::Build();
         BuildSession();
         world.Run(0.1);
         EXPECT_TRUE(Manager().StartHost(0));

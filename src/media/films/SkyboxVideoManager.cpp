@@ -371,9 +371,8 @@ bool SkyboxVideoManager::Freeze(bool on) {
 }
 
 std::optional<MediaTime> SkyboxVideoManager::Time() const {
-    if (pausedForOthers) return {}; // each device lets it go on when nothing lies before it any more
     return MediaTime{panoMediaPlayer->CurrentTime(), panoMediaPlayer->Duration(), panoMediaPlayer->IsPlaying(),
-                     endAction == "loop"};
+                     panoMediaPlayer->Loops(), pausedForOthers};
 }
 
 } // namespace lumora

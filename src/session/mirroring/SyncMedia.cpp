@@ -7,6 +7,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/preferences/Preferences.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/ScriptTarget.h"
 
@@ -28,7 +29,7 @@ void SyncMedia::Start() { syncMediaEnabled = preferences.remoteSyncMedia.Get(); 
 ScriptTarget* SyncMedia::Player(std::optional<MediaTime>& time) const {
     for (auto& component : GetObject().Components())
         if (auto* target = dynamic_cast<ScriptTarget*>(component.get()); target && (time = target->Time()))
-            return target;
+            return time->givesWay ? nullptr : target; // each device lets it go on
     return nullptr;
 }
 
@@ -61,11 +62,12 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     std::optional<MediaTime> time;
     ScriptTarget* player = reported && syncMediaEnabled ? Player(time) : nullptr;
     if (!player) return;
+    bool watches = GuidedSession::Get().Status().viewing;
+    if (watches && Get<SkyboxVideoManager>()) return; // LiveView keeps that film's time
     const AppSessionSettings& settings = Customization::Get().appSessionSettings;
     // Of two devices, one may have begun a film's next round already: so the shorter way round counts.
     double round = time->loops ? time->duration : std::numeric_limits<double>::infinity();
     double ahead = std::remainder(time->current - *reported, round);
-    bool watches = GuidedSession::Get().Status().viewing;
     if (paused) {
         bool waits = pausedForSyncUntil && ahead > 0 && ahead < lead + 0.1;
         if (time->playing || pausedForSyncUntil) pausedForSyncUntil = untilTheyPlay;
@@ -86,8 +88,9 @@ void SyncMedia::ReceiveSync(std::string_view report) {
         player->Pause();
     } else if (ahead > lead + 0.1 || ahead < -settings.syncVideoThreshold) {
         // In a short film that loops, half a round ahead would already count as late. So would the nearest key frame,
-        // where these are rare.
-        player->SeekTo(std::fmod(*reported + std::min(lead, round / 3), round), true);
+        // where these are rare. Others must not end before the guide's: they would begin anew.
+        double rest = time->loops ? round : time->duration - *reported;
+        player->SeekTo(std::fmod(*reported + (rest > 0 ? std::min(lead, rest / 3) : lead), round), true);
         if (std::exchange(pausedForSyncUntil, std::nullopt)) player->Play({});
     }
 }
