@@ -988,6 +988,9 @@ TEST_F(FilmAllAroundTest, IsKeptInTimeAsLongAsItsPlaceIsOpen) {
     world.Run(0.1);
     films.Get<SyncMedia>()->ReceiveSync("Video|3");
     EXPECT_GE(player.CurrentTime(), 3);
+    LiveView::The().ViewUser(User(*anna));
+    films.Get<SyncMedia>()->ReceiveSync("Video|1");
+    EXPECT_GE(player.CurrentTime(), 3) << "LIVE VIEW has its own way to keep its time";
 
     EventManager::onResetPanorama();
     world.Step();
