@@ -18,11 +18,6 @@ namespace {
 
 std::unordered_map<std::string, TourFacts> knownFacts;
 
-TourReadOptions Options() {
-    const AppSettings& settings = Customization::Get().appSettings;
-    return {settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
-}
-
 /// Only one file is fetched at a time: an object of this class holds the turn.
 struct TurnToFetch {
     static inline bool taken = false;
@@ -142,7 +137,8 @@ Routine DescribeWebTour(Address address, TourReadOptions options, TourFacts& fac
 } // namespace
 
 Routine TourCardReader::Read(Address address, TourFacts& facts) {
-    TourReadOptions options = Options();
+    const AppSettings& settings = Customization::Get().appSettings;
+    TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
     const TourFacts* known = Known(address.Text());
     facts = known ? *known : TourFacts();
     if (!address.OnWeb()) {
@@ -157,14 +153,6 @@ Routine TourCardReader::Read(Address address, TourFacts& facts) {
         co_await DescribeWebTour(address, options, facts);
     }
     knownFacts[address.Text()] = knownFacts[facts.xmlFile] = facts;
-}
-
-TourFacts TourCardReader::ReadNow(const Address& address) {
-    const TourFacts* known = Known(address.Text());
-    TourFacts facts = DescribeLocalTour(address, known ? *known : TourFacts(), Options());
-    facts.xmlFile = address.Text();
-    facts.source = address;
-    return facts.error ? facts : knownFacts[facts.xmlFile] = facts;
 }
 
 const TourFacts* TourCardReader::Known(const std::string& address) {

@@ -35,8 +35,6 @@ public:
     /// `address` is that of a file, or of a page or a folder on the web. A local file is read again when it has
     /// changed; files from the web are fetched once, one at a time.
     static Routine Read(Address address, TourFacts& facts);
-    /// The same for a local file, at once.
-    static TourFacts ReadNow(const Address& address);
     /// Null when the tour has not been read yet.
     static const TourFacts* Known(const std::string& address);
     static void Forget(const std::string& address);

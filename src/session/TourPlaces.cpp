@@ -10,7 +10,6 @@
 #include "foundation/storage/StorageManager.h"
 #include "library/TourCardReader.h"
 #include "state/tour/ComingTours.h"
-#include "state/tour/TourState.h"
 
 #include <algorithm>
 
@@ -41,39 +40,46 @@ std::string OwnAddress(std::string_view shared) {
     return FullUrl(shared, AppInfo::filePrefix + StorageManager::internalStoragePath);
 }
 
-/// A tour without a title may be any.
-static bool MayBeCalled(const std::string& tour, std::string_view title) {
-    const TourFacts facts = TourCardReader::ReadNow(Address::OfTour(tour));
-    return facts.title.empty() || facts.enciphered || LanguageParameters::FormatText(facts.title) == Trim(title);
+/// Where a tour from a folder of this name may lie. A package's folder is in "Tours", and has a number where those
+/// before it are taken.
+static std::vector<std::string> PlacesOf(const std::string& folder, const std::string& file) {
+    std::vector<std::string> places;
+    for (std::string content : {"storage://", "storageext://"}) {
+        places.push_back(OwnAddress(content + folder + file));
+        for (int number = 1; number <= 9; number++) {
+            std::string name = number == 1 ? folder : fmt::format("{} {}", folder, number);
+            std::string package = fmt::format("{}{}{}", content, ComingTours::packaged, name);
+            places.push_back(OwnAddress(package + file));
+            if (LocalFileMissing(OwnAddress(package))) break;
+        }
+    }
+    return places;
 }
 
-std::string OwnTourAddress(std::string_view shared, std::string_view title) {
+Routine FindOwnTour(std::string shared, std::string title, std::string& own) {
+    const std::string open = own, openName = SharedTourAddress(open);
+    own = openName == shared ? open : OwnAddress(shared);
     static const Pattern parts(R"(^storage(?:ext)?://(Tours/)?(([^/]+?)(?: \d)?)(/.*)$)");
-    std::string named = OwnAddress(shared);
     auto part = parts.Find(shared);
-    if (!part) return named;
-    std::vector<std::string> places{named};
-    auto isComing = [](auto& place) { return ComingTours::Has(GetLocalUrl(place)); };
-    // A package's folder has a number where those before it are taken. Other numbers belong to the tour's own name.
-    for (auto& name : {(*part)[2], (*part)[(*part)[1].empty() ? 2 : 3]})
-        for (auto* content : {"storage://", "storageext://"}) {
-            places.push_back(OwnAddress(fmt::format("{}{}{}", content, name, (*part)[4])));
-            for (int number = 1; number <= 9; number++) {
-                std::string place = OwnAddress(fmt::format("{}Tours/{}{}{}", content, name,
-                                                           number == 1 ? "" : fmt::format(" {}", number), (*part)[4]));
-                std::error_code ignored;
-                if (!exists(Path(GetLocalUrl(place)).parent_path(), ignored) && !isComing(place)) break;
-                places.push_back(place);
-            }
-        }
-    // The open tour may lie outside these folders.
-    if (SharedTourAddress(TourState::currentTourXml) == fmt::format("storage://{}{}", (*part)[2], (*part)[4]))
-        places.push_back(TourState::currentTourXml);
-    auto isThere = [&](auto& place) { return !LocalFileMissing(place) || isComing(place); };
-    std::erase_if(places, [&](auto& place) { return place.empty() || !isThere(place); });
-    if (std::ranges::all_of(places, [&](auto& place) { return place == named; })) return named;
-    auto found = std::ranges::find_if(places, [&](auto& place) { return MayBeCalled(place, title); });
-    return found == places.end() ? named : *found;
+    if (!part || own.empty()) co_return;
+    std::vector<std::string> folders{(*part)[2]}, places{own};
+    if (!(*part)[1].empty()) folders.push_back((*part)[3]); // other numbers belong to the tour's own name
+    for (auto& folder : folders) {
+        std::ranges::move(PlacesOf(folder, (*part)[4]), std::back_inserter(places));
+        if (openName == "storage://" + folder + (*part)[4]) places.push_back(open);
+    }
+    std::erase_if(places, [](auto& place) {
+        return place.empty() || (LocalFileMissing(place) && !ComingTours::Has(GetLocalUrl(place)));
+    });
+    if (std::ranges::count(places, own) == std::ssize(places)) co_return;
+    for (auto& place : places) {
+        TourFacts facts;
+        co_await TourCardReader::Read(Address::OfTour(place), facts);
+        bool mayBeAny = facts.title.empty() || facts.enciphered;
+        if (!mayBeAny && LanguageParameters::FormatText(facts.title) != Trim(title)) continue;
+        own = place;
+        co_return;
+    }
 }
 
 } // namespace lumora

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/scene/Routine.h"
+
 #include <string>
 #include <string_view>
 
@@ -15,9 +17,9 @@ std::string SharedAddress(std::string_view address);
 std::string SharedTourAddress(std::string_view address);
 /// The address on this device; empty for one that leaves the folders for tours.
 std::string OwnAddress(std::string_view shared);
-/// The same for a tour, wherever it lies here: one that came as a package has its folder in "Tours", and one of two
-/// devices may have a memory card. Many exports give their folder the same name: of several tours, the one with this
-/// title counts.
-std::string OwnTourAddress(std::string_view shared, std::string_view title);
+/// Finds a tour here that may have come in another way: as a package, whose folder is in "Tours", or on a memory card.
+/// Many exports give their folder the same name: of several tours, the one with this title counts. `own` is this user's
+/// own tour, which may lie anywhere, and then the answer.
+Routine FindOwnTour(std::string shared, std::string title, std::string& own);
 
 } // namespace lumora

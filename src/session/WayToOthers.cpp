@@ -30,15 +30,6 @@ constexpr size_t longestTitle = 300;
 
 PlayerScript* LocalPlayer() { return RemoteControl::The().localPlayer.Get(); }
 
-/// The user whose place this device shows: the one who is watched, or else the guide. Null while this user is alone, or
-/// on the way back.
-PlayerScript* Leader() {
-    const PlayerScript* self = LocalPlayer();
-    PlayerScript* watched = LiveView::The().viewingPlayer.Get();
-    if (watched || !self || LiveView::The().IsAway()) return watched;
-    return self->isLockedBy ? self->isLockedBy.Get() : self->isFollowing.Get();
-}
-
 /// The first one that is not empty.
 std::string FirstOf(std::initializer_list<std::string> texts) {
     auto found = std::ranges::find_if(texts, [](auto& text) { return !text.empty(); });
@@ -83,11 +74,10 @@ void WayToOthers::UpdatePlayerPano(std::string_view tourXml, std::string_view no
 }
 
 std::string WayToOthers::NameForOthers(std::string_view tourXml) const {
-    std::string name = SharedTourAddress(tourXml);
-    const PlayerScript* self = LocalPlayer();
     // The station leads by its own name, which older visitors look for.
-    bool asTheyDo = name == ownName && self && (Leader() || !self->isHost);
-    return asTheyDo ? theirName : name;
+    const PlayerScript* self = LocalPlayer();
+    bool leads = self && self->isHost && !self->isLockedBy && !LiveView::The().IsAway();
+    return tourXml == ledTo.address && !leads ? ledTo.name : SharedTourAddress(tourXml);
 }
 
 void WayToOthers::TellPlace() {
@@ -99,6 +89,7 @@ void WayToOthers::TellPlace() {
 void WayToOthers::BeBack() {
     PlayerScript* self = LocalPlayer();
     if (!self) return;
+    awaitingTour.Stop();
     // Where the own place no longer opens, the user is somewhere else.
     placeIsNews = false;
     if (!ownPlace.Node.empty()) UpdatePlayerPano(TourState::currentTourXml, ownPlace.Node, ownPlace.Pan);
@@ -114,9 +105,14 @@ void WayToOthers::BeBack() {
 
 void WayToOthers::MatchPano(PlayerScript& user) {
     if (LocalPlayer() == &user) return;
+    awaitingTour.Stop();
     const TourNodePan& place = user.tourNodePan;
     bool inMenu = !user.menuActive->empty(), nowhere = place.TourXml.empty() || place.Node.empty();
-    if (!nowhere && !(place == ownPlace)) return OpenPlaceOf(user);
+    if (!nowhere && !(place == ownPlace)) {
+        RoutineHandle way = StartRoutine(GoTo(user));
+        if (way.Running()) awaitingTour = way; // else this device may be on another way by now
+        return;
+    }
     // What did not open here meanwhile no longer keeps this user from the others, unless it is this place itself.
     if (auto* messages = ErrorManager::Instance(); messages && !nowhere && !NodeState::TilesMissing())
         messages->WithdrawThoseOfPlaces();
@@ -126,18 +122,25 @@ void WayToOthers::MatchPano(PlayerScript& user) {
         TourManager::The().HideMenu();
 }
 
-void WayToOthers::OpenPlaceOf(PlayerScript& user) {
-    const TourNodePan& place = user.tourNodePan;
-    std::string address = OwnTourAddress(place.TourXml, place.TourTitle);
-    awaitingTour.Stop();
-    if (address.empty()) return Log::Info("[WayToOthers MatchPano] There is no place {}", place.TourXml);
-    theirName = place.TourXml;
-    ownName = SharedTourAddress(address);
+/// Goes where this user is, as soon as the tour is found here and, if it comes as a package, is installed.
+Routine WayToOthers::GoTo(Ref<PlayerScript> user) {
+    const TourNodePan place = user->tourNodePan;
+    bool isOpen = place.TourXml == ownPlace.TourXml && place.TourTitle == ownPlace.TourTitle;
+    std::string address = TourState::currentTourXml;
+    if (!isOpen) co_await FindOwnTour(place.TourXml, place.TourTitle, address);
     if (Path file = Address::OfTour(address).File(); !file.empty() && ComingTours::Has(file)) {
-        awaitingTour = StartRoutine(GoWhenInstalled(file, user));
-        return;
+        co_await ComingTours::Await(file);
+        // Meanwhile the other one may have gone on.
+        if (user && !ComingTours::Has(file)) MatchPano(*user);
+    } else if (user) {
+        OpenPlaceOf(*user, address);
     }
-    bool sameTour = SharedTourAddress(TourState::currentTourXml) == ownName;
+}
+
+void WayToOthers::OpenPlaceOf(PlayerScript& user, const std::string& address) {
+    const TourNodePan& place = user.tourNodePan;
+    if (address.empty()) return Log::Info("[WayToOthers MatchPano] There is no place {}", place.TourXml);
+    bool sameTour = TourState::currentTourXml == address;
     // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     // This user may have opened the same tour from another folder.
@@ -150,6 +153,7 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user) {
         if (!led || !toldBefore) StayHere(user);
         return;
     }
+    ledTo = {place.TourXml, address};
     if (sameTour && place.TourXml == failedTour) return;
     // The place would else open behind the menu.
     if (sameTour && opened && StateManager::IsMenu() && user.menuActive->empty()) TourManager::The().HideMenu();
@@ -158,12 +162,6 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user) {
     if (sameTour && opened) return TourManager::The().OpenPanoramaFromSession(place.Node, place.Pan);
     Address tour = RemoteControl::The().IsNear(user) ? Address::OfTour(address) : Address::OfOtherDevice(address);
     TourManager::The().StartTourFromSession(tour, TourType::Storage, true, place.Node, place.Pan);
-}
-
-Routine WayToOthers::GoWhenInstalled(Path tour, Ref<PlayerScript> user) {
-    co_await ComingTours::Await(tour);
-    // Meanwhile the other one may have gone on.
-    if (user && !ComingTours::Has(tour)) MatchPano(*user);
 }
 
 /// Called when a user whom this one wants to see, or follows, is in a tour that does not open here.
@@ -179,7 +177,11 @@ void WayToOthers::StayHere(const PlayerScript& user) {
 
 /// The user whom this one follows may have gone on while the tour was loading.
 void WayToOthers::CatchUp() {
-    PlayerScript* leader = std::exchange(tourCameLate, false) ? Leader() : nullptr;
+    const PlayerScript* self = LocalPlayer();
+    if (!std::exchange(tourCameLate, false) || !self) return;
+    PlayerScript* leader = LiveView::The().viewingPlayer.Get();
+    if (!leader && LiveView::The().IsAway()) return;
+    if (!leader) leader = self->isLockedBy ? self->isLockedBy.Get() : self->isFollowing.Get();
     if (leader && leader->menuActive->empty()) MatchPano(*leader);
 }
 
@@ -189,6 +191,7 @@ void WayToOthers::MatchMenu(PlayerScript& user) {
         if (StateManager::IsMenu()) MatchPano(user);
         return;
     }
+    awaitingTour.Stop();
     if (!StateManager::IsMenu()) TourManager::The().ShowMenu(true);
     ShowPageOf(user);
 }

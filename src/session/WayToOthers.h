@@ -31,16 +31,17 @@ private:
     /// can be compared.
     std::string NameForOthers(std::string_view tourXml) const;
     void TellPlace();
-    void OpenPlaceOf(PlayerScript& user);
+    Routine GoTo(Ref<PlayerScript> user);
+    void OpenPlaceOf(PlayerScript& user, const std::string& address);
     static void ShowPageOf(const PlayerScript& user);
-    /// Goes where this user is as soon as the package with that tour is installed.
-    Routine GoWhenInstalled(Path tour, Ref<PlayerScript> user);
     static void StayHere(const PlayerScript& user);
     void CatchUp();
 
     TourNodePan ownPlace;
-    /// What another user calls the tour to which this device was led, and what this one would call it.
-    std::string theirName, ownName;
+    /// The tour to which another user has led this device: what it is called there, and its address here.
+    struct {
+        std::string name, address;
+    } ledTo;
     bool placeIsNews = false;
     /// The address of a tour that did not open on this device: its other nodes are not tried.
     std::string failedTour;

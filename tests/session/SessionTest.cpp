@@ -397,8 +397,15 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
 
 TEST_F(SessionTest, AGuidesTourIsFoundInWhateverFolderItCameHereAndIsNoOtherOfThatName) {
     std::string farm = Store("castle", "Farm"), castle = Store("Tours/castle 2", "Castle"),
-                hall = Store("Tours/hall", "Hall"), floor = Store("floor 3", "Castle");
-    create_directory(Path(GetLocalUrl(castle)).parent_path().parent_path() / "castle"); // of a deleted package
+                hall = Store("Tours/hall", "Hall"),
+                outside = "file://" + (content / "../secret/pano.xml").lexically_normal().string();
+    for (auto* other : {"floor 3", "../secret"}) Store(other, "Castle");
+    create_directory(content / "Tours/castle"); // of a deleted package
+    auto find = [&](std::string_view theirs, std::string_view title, std::string own = {}) {
+        auto search = WayToOthers::The().StartRoutine(FindOwnTour(std::string(theirs), std::string(title), own));
+        EXPECT_TRUE(world.StepUntil([&] { return !search.Running(); }));
+        return own;
+    };
     struct Case {
         std::string_view theirs, title;
         const std::string& own;
@@ -406,20 +413,12 @@ TEST_F(SessionTest, AGuidesTourIsFoundInWhateverFolderItCameHereAndIsNoOtherOfTh
     for (auto& [theirs, title, own] :
          {Case{"storage://castle/pano.xml", "Castle", castle}, Case{"storage://Tours/castle/pano.xml", "Farm", farm},
           Case{"storage://castle/pano.xml", "Renamed", farm}, Case{"storageext://hall/pano.xml", "Hall", hall}})
-        EXPECT_EQ(OwnTourAddress(theirs, title), own) << theirs;
-    EXPECT_TRUE(LocalFileMissing(OwnTourAddress("storage://hall/pano.xml", "Another hall")));
-    EXPECT_TRUE(LocalFileMissing(OwnTourAddress("storage://floor 2/pano.xml", "Castle"))) << "not " << floor;
-
-    auto anna = Join("Anna");
-    Control().ToggleGuideMode(*User(*anna));
-    SetLock(*User(*anna), true);
-    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hall/pano.xml", "a", "", "Hall", ""});
-    ASSERT_TRUE(Until([&] { return TourState::currentTourXml == hall; }, {anna.get()}));
-    for (bool led : {true, false}) {
-        SetLock(*User(*anna), led);
-        WayToOthers::The().UpdatePlayerPano(hall, "a", "");
-        EXPECT_EQ(WayToOthers::The().OwnPlace().IsSamePlace(*User(*anna)->tourNodePan), led) << "older visitors";
-    }
+        EXPECT_EQ(find(theirs, title), own) << theirs;
+    for (auto* missing : {"storage://hall/pano.xml", "storage://floor 2/pano.xml", "storage://secret/pano.xml"})
+        EXPECT_TRUE(LocalFileMissing(find(missing, "Castle"))) << missing;
+    for (auto* bad : {"storage://../secret/pano.xml", "storage://Tours/../../secret/pano.xml"})
+        EXPECT_TRUE(find(bad, "Castle").empty() && world.Logged("leaves its folder")) << bad;
+    EXPECT_EQ(find("storage://Tours/secret/pano.xml", "Castle", outside), outside) << "the user's own tour";
 }
 
 TEST_F(SessionTest, WhoOpensATourOfHisOwnReadsOnceWhoLeadsHere) {
@@ -516,6 +515,35 @@ TEST_F(SessionTest, WhoHasTheGuidesTourFromAnotherFolderComesAlong) {
     anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hers/pano.xml", "b", "", "Hers", ""});
     EXPECT_TRUE(Until(stands("b"), {anna.get()}));
     EXPECT_FALSE(ErrorManager::The().IsShowing());
+    LoadTourData::ResetTour();
+}
+
+TEST_F(SessionTest, WhoIsLedCallsATourAsTheGuideDoesAndTheStationDoesSoOnlyMeanwhile) {
+    CubeBuilder::BuildHolders();
+    BuildFadeOverlay();
+    SplashController::splashFinished = true;
+    WriteTwoPlaces(content / "Tours/hall");
+    auto anna = Join("Anna");
+    auto go = [&](const char* node) {
+        anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://hall/pano.xml", node, "", "", ""});
+        return Until([&] { return NodeState::currentNodeId == node && NodeState::extrasLoaded; }, {anna.get()});
+    };
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    ASSERT_TRUE(go("a") && go("b"));
+    EXPECT_TRUE(Host().tourNodePan->IsSamePlace(*User(*anna)->tourNodePan));
+
+    // Visitors with an older version look for exactly what the station says.
+    SetLock(*User(*anna), false);
+    TourManager::The().OpenPanorama("a");
+    ASSERT_TRUE(Until([] { return NodeState::currentNodeId == "a" && NodeState::extrasLoaded; }, {anna.get()}));
+    EXPECT_EQ(Host().tourNodePan->TourXml, "storage://Tours/hall/pano.xml");
+    LiveView::The().ViewUser(User(*anna));
+    auto seesHers = [&] { return WayToOthers::The().OwnPlace().IsSamePlace(*User(*anna)->tourNodePan); };
+    ASSERT_TRUE(Until(seesHers, {anna.get()}));
+    LiveView::The().StopViewing();
+    ASSERT_TRUE(Until([] { return !LiveView::The().IsAway(); }, {anna.get()}));
+    EXPECT_EQ(Host().tourNodePan->TourXml, "storage://Tours/hall/pano.xml");
     LoadTourData::ResetTour();
 }
 
