@@ -44,6 +44,8 @@ public:
     /// Whether this device shows another user's place, or is on its way back from there. Then its own user leads
     /// nobody.
     bool IsAway() const { return wayHome && wayHome->IsAway(); }
+    /// The tour to which this device returns, or else the open one.
+    const Address& OwnTour() const { return wayHome->OwnTour(); }
     /// Whether what this device shows is also around its own user, who may then point at it.
     bool ShowsOwnPlace() const;
 

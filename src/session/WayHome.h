@@ -13,6 +13,7 @@ public:
     void Leave();
     void Return();
     bool IsAway() const { return away; }
+    const Address& OwnTour() const { return away ? place.tour : TourState::tour; }
     /// As it was when the user left.
     float OwnViewAngle() const { return place.viewAngle; }
 

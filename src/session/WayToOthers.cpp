@@ -126,7 +126,7 @@ void WayToOthers::MatchPano(PlayerScript& user) {
 Routine WayToOthers::GoTo(Ref<PlayerScript> user) {
     const TourNodePan place = user->tourNodePan;
     bool isOpen = place.TourXml == ownPlace.TourXml && place.TourTitle == ownPlace.TourTitle;
-    std::string address = TourState::currentTourXml;
+    std::string address = isOpen ? TourState::currentTourXml : LiveView::The().OwnTour().Text();
     if (!isOpen) co_await FindOwnTour(place.TourXml, place.TourTitle, address);
     if (Path file = Address::OfTour(address).File(); !file.empty() && ComingTours::Has(file)) {
         co_await ComingTours::Await(file);
