@@ -75,8 +75,10 @@ Routine FindOwnTour(std::string shared, std::string title, std::string& own) {
     for (auto& place : places) {
         TourFacts facts;
         co_await TourCardReader::Read(Address::OfTour(place), facts);
-        bool mayBeAny = facts.title.empty() || facts.enciphered;
-        if (!mayBeAny && LanguageParameters::FormatText(facts.title) != Trim(title)) continue;
+        // Some titles name the program or its user, and are other ones on each device.
+        bool mayBeAny =
+            facts.title.empty() || facts.enciphered || LanguageParameters::FormatText(facts.title) != facts.title;
+        if (!mayBeAny && facts.title != Trim(title)) continue;
         own = place;
         co_return;
     }

@@ -397,7 +397,7 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
 
 TEST_F(SessionTest, AGuidesTourIsFoundInWhateverFolderItCameHereAndIsNoOtherOfThatName) {
     std::string farm = Store("castle", "Farm"), castle = Store("Tours/castle 2", "Castle"),
-                hall = Store("Tours/hall", "Hall"),
+                hall = Store("Tours/hall", "Hall"), plant = Store("Tours/plant", "{[APPNAME]}"),
                 outside = "file://" + (content / "../secret/pano.xml").lexically_normal().string();
     for (auto* other : {"floor 3", "../secret"}) Store(other, "Castle");
     create_directory(content / "Tours/castle"); // of a deleted package
@@ -412,7 +412,8 @@ TEST_F(SessionTest, AGuidesTourIsFoundInWhateverFolderItCameHereAndIsNoOtherOfTh
     };
     for (auto& [theirs, title, own] :
          {Case{"storage://castle/pano.xml", "Castle", castle}, Case{"storage://Tours/castle/pano.xml", "Farm", farm},
-          Case{"storage://castle/pano.xml", "Renamed", farm}, Case{"storageext://hall/pano.xml", "Hall", hall}})
+          Case{"storage://castle/pano.xml", "Renamed", farm}, Case{"storageext://hall/pano.xml", "Hall", hall},
+          Case{"storage://plant/pano.xml", "Lumora Guide", plant}})
         EXPECT_EQ(find(theirs, title), own) << theirs;
     for (auto* missing : {"storage://hall/pano.xml", "storage://floor 2/pano.xml", "storage://secret/pano.xml"})
         EXPECT_TRUE(LocalFileMissing(find(missing, "Castle"))) << missing;
@@ -466,12 +467,17 @@ TEST_F(SessionTest, WhoIsLedIntoATourWhosePackageIsBeingInstalledComesAlongThen)
     auto anna = Join("Anna");
     Control().ToggleGuideMode(*User(*anna));
     SetLock(*User(*anna), true);
-    WriteFile(content / "Packages/hers.zip", ZipOf({{"hers/pano.xml", TourText("Hers")}}));
-    TourPackageManager::The().LookForPackages();
-    ComingTours::folders = {content / "Tours"};
-    anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{"storage://Tours/hers/pano.xml", "a", "", "Hers", ""});
-    EXPECT_TRUE(Until([] { return TourState::currentTourXml.ends_with("/Tours/hers/pano.xml"); }, {anna.get()}));
-    EXPECT_FALSE(ErrorManager::The().IsShowing());
+    for (std::string theirs : {"Tours/hers", "his"}) {
+        std::string name = Path(theirs).filename().string(), own = "/Tours/" + name + "/pano.xml";
+        WriteFile(content / "Packages" / (name + ".zip"), ZipOf({{name + "/pano.xml", TourText(name)}}));
+        TourPackageManager::The().LookForPackages();
+        ComingTours::folders = {content / "Tours"};
+        anna->Command(anna->id, "CmdTourNodePanChange",
+                      TourNodePan{"storage://" + theirs + "/pano.xml", "a", "", name, ""});
+        EXPECT_TRUE(Until([&] { return TourState::currentTourXml.ends_with(own); }, {anna.get()})) << theirs;
+        EXPECT_FALSE(ErrorManager::The().IsShowing());
+        TourManager::The().CallOffLoading();
+    }
 }
 
 TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
