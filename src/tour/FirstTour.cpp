@@ -77,7 +77,7 @@ void FirstTour::Begin() {
     const AppSettings& settings = Customization::Get().appSettings;
     // The sample tour would have been given as the first one: without it there is only a tour that was named.
     bool hasOwnTour = !settings.startWithSampleTour || !preferences.autoStartAddress.Get().empty();
-    if (!given.empty() || (settings.autoStart && hasOwnTour))
+    if (!given.empty() || (preferences.autoStartTour.Get() && hasOwnTour))
         StartRoutine(AutoStartRoutine());
     else
         TourManager::The().ShowMenu(true);

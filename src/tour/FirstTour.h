@@ -36,7 +36,7 @@ private:
     /// The tour with which visitors begin. Where there is no such tour, the open one; else empty.
     Address Choose() const;
     void TryUntilOpen();
-    /// The next visitor gets nothing of the one before, also where the tour stays as it is.
+    /// For a tour that stays open, since the first one can't be read: its next visitor gets nothing of the one before.
     static void EndVisit();
     static void ReturnToStart();
 

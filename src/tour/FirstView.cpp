@@ -370,18 +370,18 @@ void FirstView::MakeWayForSkin() {
     // A guide's list covers this corner, and the bar below it has another such button: so this one need not look for a
     // place.
     if (ScreenEdges::taken.x > 0) return void(button.SetPosition(glm::vec2(-margin)));
-    ScreenRoom left(button);
+    ScreenRoom room(button);
     auto isFree = [&](glm::vec2 place) {
         glm::vec2 size(menuButtonSize);
-        return left.IsFree(screen, {screen.Local().Max() + place - size, size});
+        return room.IsFree(screen, {screen.Local().Max() + place - size, size});
     };
     // A place that is still free is kept: the button must not run away from a pointer that opens and closes the skin's
     // panels.
-    glm::vec2 home(-margin), room = screen.Size() - 2 * margin - menuButtonSize;
-    if (isFree(button.Position()) && glm::all(glm::lessThanEqual(home - button.Position(), room))) return;
+    glm::vec2 home(-margin), span = screen.Size() - 2 * margin - menuButtonSize;
+    if (isFree(button.Position()) && glm::all(glm::lessThanEqual(home - button.Position(), span))) return;
     // Looks for the nearest free place down the right edge, along the top, or down the left edge.
-    for (float way = 0; way < room.x + room.y; way += step) {
-        glm::vec2 down(0, std::min(way, room.y)), around(std::min(way, room.x), std::max(0.f, way - room.x));
+    for (float way = 0; way < span.x + span.y; way += step) {
+        glm::vec2 down(0, std::min(way, span.y)), around(std::min(way, span.x), std::max(0.f, way - span.x));
         for (glm::vec2 place : {home - down, home - around})
             if (isFree(place)) return void(button.SetPosition(place));
     }

@@ -61,9 +61,9 @@ glm::vec2 OfflinePlayer::PlaceOnScreen(const Rectangle& plate) {
     if (Time::UnscaledNow() < nextLookAtSkin) return plate.Position();
     nextLookAtSkin = Time::UnscaledNow() + pause;
     const Rectangle& screen = *canvas->Get<Rectangle>();
-    ScreenRoom left(plate);
+    ScreenRoom room(plate);
     auto isFree = [&](glm::vec2 corner) {
-        return left.IsFree(screen, {screen.Local().Max() + corner - plate.Size(), plate.Size()});
+        return room.IsFree(screen, {screen.Local().Max() + corner - plate.Size(), plate.Size()});
     };
     if (isFree(plate.Position())) return plate.Position();
     for (float way = 0; way < screen.Size().y / 2; way += step)

@@ -263,7 +263,7 @@ void QuizManager::RestoreTimeLimit() {
     SetQuizVariable("lumo_quiz_timelimitexceeded", "False");
 }
 
-void QuizManager::QuizIsRunning() {
+void QuizManager::StartOrGoOn() {
     if (run.session.IsRunning() || aside) return;
     bool goesOn = run.session.HasEnded() && !quizSettings.resetonretry;
     if (goesOn && answeredCount > 0) {
@@ -317,8 +317,8 @@ bool QuizManager::EndIfCompleted(WallTime when) {
     // The time limit or a script may have ended the quiz while its last question was open.
     if (!run.session.IsRunning() || IsLookingBack()) return false;
     // The open question closes first when the time is up, and its scripts may ask for the report.
-    bool isTimeUp = run.timeLimitHandled && quizSettings.timelimitaction == "submit";
-    if (!isTimeUp && (!QuizCompleted() || tourHasEndQuiz)) return false;
+    bool endsByClock = run.timeLimitHandled && quizSettings.timelimitaction == "submit";
+    if (!endsByClock && (!QuizCompleted() || tourHasEndQuiz)) return false;
     EndQuiz(when);
     return true;
 }
@@ -602,7 +602,7 @@ void QuizManager::TakePart(std::string_view json) {
 // The open question.
 
 void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& view) {
-    QuizIsRunning();
+    StartOrGoOn();
     question->result.timestart = float(Time::Real());
     activeQuestion = question;
     activeView = view;

@@ -196,7 +196,7 @@ private:
     };
 
     void Resume();
-    void QuizIsRunning();
+    void StartOrGoOn();
     void StopLookingBack();
     bool GoesOnAfterBreak() const;
     void EndAfterBreak();

@@ -292,10 +292,10 @@ void AlignTools::MakeWayForSkin() {
     nextLookAtSkin = Time::UnscaledNow() + pause;
     const Rectangle* bar = ShownBar();
     if (!bar) return;
-    ScreenRoom left(*bar);
+    ScreenRoom room(*bar);
     auto isFree = [&](glm::vec2 corner) {
         float from = corner.x < 0 ? screen->Size().x + corner.x - bar->Size().x : corner.x;
-        return left.IsFree(*screen, {screen->Local().min + glm::vec2(from, corner.y), bar->Size()});
+        return room.IsFree(*screen, {screen->Local().min + glm::vec2(from, corner.y), bar->Size()});
     };
     bool overPicture = barCorner.y > screen->Size().y / 4;
     bool moves = !MouseHoldsBars() && (inNewPlace || overPicture || !isFree(barCorner));

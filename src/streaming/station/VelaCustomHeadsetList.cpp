@@ -93,8 +93,8 @@ void VelaCustomHeadsetList::MakeWayForSkin() {
     constexpr float step = 8;
     const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
     glm::vec2 size = button->Size(), corner(screen.Local().min.x, screen.Local().Max().y - size.y);
-    ScreenRoom left(*button);
-    auto isFree = [&](glm::vec2 place) { return left.IsFree(screen, {corner + place, size}); };
+    ScreenRoom room(*button);
+    auto isFree = [&](glm::vec2 place) { return room.IsFree(screen, {corner + place, size}); };
     if (isScrollViewVisible || isFree(placeInTour)) return;
     for (float way = 0; way < screen.Size().y / 2; way += step)
         for (glm::vec2 place : {home - glm::vec2(0, way), home + glm::vec2(way, 0)})
