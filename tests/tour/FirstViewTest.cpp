@@ -193,14 +193,21 @@ TEST_F(FirstViewTest, TheHintComesAgainForWhoeverPutsTheHeadsetOnOnceNothingHide
     dark.Set("fadeblack", "1");
     auto &document = MediaOverlay::Create("Document", {}, 2, MediaOverlay::Stand::Opened),
          &film = MediaOverlay::Create("Film", dark, 2, MediaOverlay::Stand::Opened);
-    for (auto* medium : {&document, &film}) NodeObjects::Place(medium->GetObject());
+    Record popsOut;
+    popsOut.Set("clickmode", "1");
+    auto& picture = MediaOverlay::Create("Picture", popsOut, 2, MediaOverlay::Stand::Pinned);
+    picture.GetObject().SetRotation(Euler(0, -120, 0));
+    picture.ButtonClick(true);
+    for (auto* medium : {&document, &film, &picture}) NodeObjects::Place(medium->GetObject());
     script->next.head->rotation = Euler(0, 120, 0);
     world.Run(22);
     film.Close();
-    script->next.head->rotation = {1, 0, 0, 0};
-    world.Run(22);
+    for (float turn : {0, -120}) {
+        script->next.head->rotation = Euler(0, turn, 0);
+        world.Run(22);
+    }
     script->next.head->rotation = Euler(0, 120, 0);
-    EXPECT_TRUE(Seen(hint, 0.5)) << "the document stays open beside the viewer";
+    EXPECT_TRUE(Seen(hint, 0.5)) << "the document and the picture stay open beside the viewer";
 }
 
 struct FirstViewLooks : TestDisplay, FirstViewTest {};

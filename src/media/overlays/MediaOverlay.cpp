@@ -373,7 +373,8 @@ bool MediaOverlay::DismissForemost() {
 bool MediaOverlay::IsOneInView() {
     auto* browser = WebViewHolder::Instance();
     return (browser && browser->IsInView()) || std::ranges::any_of(NodeObjects::All<MediaOverlay>(), [](auto* overlay) {
-               return overlay->stand == Stand::Opened && !overlay->surrounds && IsAheadInView(overlay->GetObject());
+               bool isBefore = overlay->stand == Stand::Opened ? !overlay->surrounds : overlay->IsPoppedOut();
+               return isBefore && IsAheadInView(overlay->GetObject());
            });
 }
 

@@ -54,7 +54,7 @@ public:
     static MediaOverlay* Foremost();
     /// Closes it, or sends it back to its place; false when there is none.
     static bool DismissForemost();
-    /// Whether the viewer sees an opened medium or page. One all around doesn't count.
+    /// Whether the viewer sees an opened or popped-out medium, or a page. One all around doesn't count.
     static bool IsOneInView();
     /// Not raised when the overlay ends with its node.
     Event<> onClosed;
