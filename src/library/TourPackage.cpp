@@ -16,8 +16,8 @@
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <cmath>
+#include <mutex>
 #include <tuple>
 
 namespace lumora {
@@ -153,21 +153,23 @@ bool HoldsTourOf(const TourPackage& package, const Path& folder) try {
     return false;
 }
 
-/// When FindNew has last begun.
-std::atomic<Moment> lastLook;
+/// The markers of the packages whose tours FindNew has seen unpacked beside them, one a line.
+struct {
+    std::mutex mutex;
+    std::string markers;
+} leftPacked;
 
-/// Tells that the user has deleted a folder of his own. It is as old as the last look before that: a package that has
-/// come since may be the new version for which the old one had to go.
+/// Tells that the user has deleted a folder of his own, and which packages stay packed. Others are still wanted: one
+/// may be the new version for which the old one had to go.
 Path NoteAbout(const Path& folder) { return folder.parent_path() / ("." + folder.filename().string() + ".deleted"); }
 
 /// Whether its tour lies unpacked beside it, or did so until the user has deleted it.
 bool IsUnpackedBeside(const TourPackage& package, const Path& tours) {
-    std::error_code ignored;
-    auto change = std::chrono::file_clock::from_sys(ChangeOf(package.file));
     return std::ranges::any_of(std::array{package.topFolder, package.file.stem().string()}, [&](auto& name) {
-        Path folder = package.file.parent_path() / name;
+        Path folder = package.file.parent_path() / name, note = NoteAbout(folder);
         if (name.empty() || folder == tours) return false;
-        return change < std::filesystem::last_write_time(NoteAbout(folder), ignored) || HoldsTourOf(package, folder);
+        bool isNoted = ReadFile(note).value_or("").find(package.marker) != std::string::npos;
+        return (isNoted && ChangeOf(package.file) < ChangeOf(note)) || HoldsTourOf(package, folder);
     });
 }
 
@@ -225,7 +227,6 @@ bool TourPackage::IsPackage(const Path& file) {
 std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
     Path packages = content / StorageIndex::packagesFolder, tours = content / StorageIndex::toursFolder;
     std::error_code ignored;
-    lastLook = std::chrono::system_clock::now();
     std::filesystem::create_directory(packages, ignored);
     std::vector<TourPackage> found;
     std::vector<InstalledTour> installed = InstalledIn(tours);
@@ -246,8 +247,14 @@ std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
         counted = archive.name;
         bool same = known && !earlier->deleted && earlier->marker == package.marker;
         if (upToDate || (same && !LiesTooDeep(*earlier, package))) continue;
-        if (known ? WasReplaced(package, *earlier) : IsUnpackedBeside(package, tours)) continue;
+        if (!known && IsUnpackedBeside(package, tours)) {
+            std::lock_guard lock(leftPacked.mutex);
+            if (leftPacked.markers.find(package.marker) == std::string::npos)
+                leftPacked.markers += package.marker + "\n";
+            continue;
+        }
         if (known) {
+            if (WasReplaced(package, *earlier)) continue;
             package.earlierFolder = earlier->folder;
             package.earlierTour = TourFileBelow(earlier->folder);
         }
@@ -258,9 +265,8 @@ std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
 }
 
 void TourPackage::NoteDeleted(const Path& folder) {
-    std::error_code ignored;
-    if (ArchivesIn({folder.parent_path()}).empty() || !WriteFile(NoteAbout(folder), {})) return;
-    std::filesystem::last_write_time(NoteAbout(folder), std::chrono::file_clock::from_sys(lastLook.load()), ignored);
+    std::lock_guard lock(leftPacked.mutex);
+    if (!leftPacked.markers.empty()) WriteFile(NoteAbout(folder), leftPacked.markers);
 }
 
 bool TourPackage::HasChanged() const { return MarkerOf(file) != marker; }

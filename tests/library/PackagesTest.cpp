@@ -328,6 +328,19 @@ TEST_F(PackagesTest, OnAFullDiskTheTourBeforeStays) {
     EXPECT_TRUE(Shows("New")) << "the package was not to blame";
 }
 
+TEST_F(PackagesTest, APackageComesOnceAFolderOfItsNameHasMadeRoom) {
+    Store("a", "Mine");
+    WriteFile(content / "a.zip", ZipOf({{"a/pano.xml", TourText("New")}, {"a/film.mp4", std::string(2 << 20, 'x')}}));
+    {
+        FullDisk full(1 << 20);
+        OpenMenu("Storage");
+        EXPECT_HAS(Message(), "Unpacking failed");
+    }
+    for (auto* part : {"Bin", "Delete"}) Work(PartOf(0, part));
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && Shows("New"));
+}
+
 TEST_F(PackagesTest, ExampleToursAreOfferedAndComeWhenTheyCan) {
     WebServer server;
     Edition().allowDemoContent = true;
