@@ -305,22 +305,29 @@ float FirstView::HintRise() const {
     const Rectangle& hint = *hintGroup->Get<Rectangle>();
     const Camera* camera = Camera::Main();
     if (!camera || inHeadset) return 0;
-    std::vector<glm::vec2> marks;
+    std::vector<glm::vec2> marks, all;
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
         auto* mark = hotspot->GetObject().GetBelow<HotspotMark>();
         // Of an area, the middle is enough: it may fill the view.
         auto* area = hotspot->AnswersClicks() ? hotspot->GetObject().GetBelow<PolygonMesh>() : nullptr;
         if (!mark && !area) continue;
         glm::vec3 seen = camera->WorldToScreen(mark ? mark->GetObject().Position() : area->Middle());
-        if (seen.z > 0) marks.emplace_back(hint.GetObject().ToLocal({seen.x, seen.y, 0}));
+        if (seen.z <= 0) continue;
+        all.emplace_back(hint.GetObject().ToLocal({seen.x, seen.y, 0}));
+        if (mark) marks.push_back(all.back());
     }
-    std::ranges::sort(marks, {}, &glm::vec2::y);
-    float rise = 0;
-    for (glm::vec2 mark : marks)
-        if (std::abs(mark.x) < hint.Size().x / 2 + markRoom && mark.y > rise - markRoom &&
-            mark.y < rise + hint.Size().y + markRoom)
-            rise = mark.y + markRoom;
-    return rise < highest ? rise * hint.GetObject().LocalScale().x : 0;
+    auto riseAmong = [&](std::vector<glm::vec2>& places) {
+        std::ranges::sort(places, {}, &glm::vec2::y);
+        float rise = 0;
+        for (glm::vec2 place : places)
+            if (std::abs(place.x) < hint.Size().x / 2 + markRoom && place.y > rise - markRoom &&
+                place.y < rise + hint.Size().y + markRoom)
+                rise = place.y + markRoom;
+        return rise < highest ? rise * hint.GetObject().LocalScale().x : 0;
+    };
+    // Where areas leave no room, the marks at least stay free.
+    float rise = riseAmong(all);
+    return rise > 0 ? rise : riseAmong(marks);
 }
 
 bool FirstView::HintIsInTheWay() const {

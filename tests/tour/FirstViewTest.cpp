@@ -46,6 +46,14 @@ struct FirstViewTest : InterfaceWorld {
         HotspotMark::Create(visual, {.white = white});
         NodeObjects::Place(object);
     }
+    /// Adds an area that ends this high, in degrees.
+    PolygonMesh& AddArea(float top) {
+        Object& area = Object::Create("Area");
+        area.Add<HotspotVR>();
+        auto& shape = PolygonMesh::Create(area, PolygonGeometry({{top, 5}, {top, -5}, {top - 3, -5}, {top - 3, 5}}, 5));
+        NodeObjects::Place(area);
+        return shape;
+    }
     PlainTour tour;
 };
 
@@ -87,15 +95,13 @@ TEST_F(FirstViewTest, TheHintHidesNoMark) {
     AddMark(true);
     constexpr float low = 50;
     NodeObjects::panoObjects.back()->Child("Visual")->SetPosition(Camera::Main()->ScreenToWorld({700, low}, 5));
+    for (float top : {-17.5f, -10.0f}) AddArea(top); // among all of them is no room
     EXPECT_TRUE(Seen(hint, 2));
     EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].y, low + 28);
 }
 
 TEST_F(FirstViewTest, TheHintHidesNoSmallArea) {
-    Object& area = Object::Create("Area");
-    area.Add<HotspotVR>();
-    auto& shape = PolygonMesh::Create(area, PolygonGeometry({{-25, 5}, {-25, -5}, {-28, -5}, {-28, 5}}, 5));
-    NodeObjects::Place(area);
+    auto& shape = AddArea(-25);
     EXPECT_TRUE(Seen(hint, 2));
     EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].y, Camera::Main()->WorldToScreen(shape.Middle()).y + 28);
 }
