@@ -40,8 +40,10 @@ struct TourNodePan {
 
     static constexpr bool mayBeMissing = true;
     static auto Fields(auto& of) { return std::tie(of.TourXml, of.Node, of.Pan, of.TourTitle, of.NodeTitle); }
-    /// Titles are not compared.
-    bool operator==(const TourNodePan& other) const { return IsSamePlace(other) && Pan == other.Pan; }
+    /// Tours from folders of the same name differ in their title.
+    bool operator==(const TourNodePan& other) const {
+        return IsSamePlace(other) && Pan == other.Pan && TourTitle == other.TourTitle;
+    }
 };
 
 /// A participant of a guided session; the station's own user is one too. The component stands below "NetworkPlayers" on

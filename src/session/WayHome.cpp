@@ -33,6 +33,7 @@ void WayHome::Return() {
 
 Routine WayHome::GoBack() {
     TourManager& tours = TourManager::The();
+    WayToOthers::The().CallOffSearch();
     OpenPlace();
     co_await Until([] { return !TourManager::IsTourComing(); });
     bool isOpen = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();

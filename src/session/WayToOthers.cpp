@@ -89,7 +89,6 @@ void WayToOthers::TellPlace() {
 void WayToOthers::BeBack() {
     PlayerScript* self = LocalPlayer();
     if (!self) return;
-    awaitingTour.Stop();
     // Where the own place no longer opens, the user is somewhere else.
     placeIsNews = false;
     if (!ownPlace.Node.empty()) UpdatePlayerPano(TourState::currentTourXml, ownPlace.Node, ownPlace.Pan);
@@ -141,6 +140,10 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user, const std::string& address) {
     const TourNodePan& place = user.tourNodePan;
     if (address.empty()) return Log::Info("[WayToOthers MatchPano] There is no place {}", place.TourXml);
     bool sameTour = TourState::currentTourXml == address;
+    if (sameTour && place.IsSamePlace(ownPlace) && place.Pan == ownPlace.Pan) {
+        ownPlace.TourTitle = place.TourTitle; // on this device, the same tour may have another one
+        return MatchPano(user);
+    }
     // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     // This user may have opened the same tour from another folder.

@@ -19,6 +19,8 @@ public:
     /// Call this when whoever leads this device has opened a tour: it is worth a try even if it has failed here before.
     void ForgetFailure() { failedTour.clear(); }
     void MatchPano(PlayerScript& user);
+    /// Puts an end to the search for the tour of another user, and to the wait for its package.
+    void CallOffSearch() { awaitingTour.Stop(); }
     void MatchMenu(PlayerScript& user);
     /// The page of the menu that this user looks at, as other devices are told; empty in a tour.
     static std::string OwnMenuPage();

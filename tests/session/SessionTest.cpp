@@ -496,12 +496,12 @@ TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
 }
 
 /// A tour with the places "a" and "b".
-Path WriteTwoPlaces(const Path& folder) {
+Path WriteTwoPlaces(const Path& folder, std::string_view title = "") {
     std::string tiles;
     for (int side = 0; side < 6; side++) tiles += fmt::format(" tile{}url='a.png'", side);
     std::string places;
     for (char id : {'a', 'b'}) places += fmt::format("<panorama id='{}'><input tilesize='8'{}/></panorama>", id, tiles);
-    WriteFile(folder / "pano.xml", "<tour>" + places + "</tour>");
+    WriteFile(folder / "pano.xml", fmt::format("<tour title='{}'>{}</tour>", title, places));
     WriteFile(folder / "a.png", EncodePng(Image(8, 8)));
     return folder / "pano.xml";
 }
@@ -550,6 +550,36 @@ TEST_F(SessionTest, WhoIsLedCallsATourAsTheGuideDoesAndTheStationDoesSoOnlyMeanw
     LiveView::The().StopViewing();
     ASSERT_TRUE(Until([] { return !LiveView::The().IsAway(); }, {anna.get()}));
     EXPECT_EQ(Host().tourNodePan->TourXml, "storage://Tours/hall/pano.xml");
+    LoadTourData::ResetTour();
+}
+
+TEST_F(SessionTest, WhoLooksFromOneVisitorToTheNextSeesEachTourOfThatNameAndComesBack) {
+    CubeBuilder::BuildHolders();
+    BuildFadeOverlay();
+    SplashController::splashFinished = true;
+    std::string castle = "file://" + WriteTwoPlaces(content / "castle", "Castle").string(),
+                farm = "file://" + WriteTwoPlaces(content / "Tours/castle", "Farm").string(),
+                own = "file://" + WriteTwoPlaces(content / "own").string();
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    auto opens = [&](const std::string& tour) {
+        auto stands = [&] { return TourState::currentTourXml == tour && NodeState::extrasLoaded; };
+        return Until(stands, {anna.get(), ben.get()});
+    };
+    TourManager::The().StartTour(Address::OfTour(own), TourType::Storage, true);
+    ASSERT_TRUE(opens(own));
+    for (auto& [visitor, title] : {std::pair(anna.get(), "Castle"), std::pair(ben.get(), "Farm")})
+        visitor->Command(visitor->id, "CmdTourNodePanChange",
+                         TourNodePan{"storage://castle/pano.xml", "a", "", title, ""});
+    ASSERT_TRUE(Until([&] { return !User(*ben)->tourNodePan->Node.empty(); }, {anna.get(), ben.get()}));
+    LiveView::The().ViewUser(User(*anna));
+    ASSERT_TRUE(opens(castle));
+    LiveView::The().ViewUser(User(*ben));
+    EXPECT_TRUE(opens(farm));
+
+    LiveView::The().ViewUser(User(*anna)); // her tour is looked for
+    LiveView::The().StopViewing();
+    ASSERT_TRUE(Until([] { return !LiveView::The().IsAway(); }, {anna.get(), ben.get()}));
+    EXPECT_EQ(TourState::currentTourXml, own);
     LoadTourData::ResetTour();
 }
 
