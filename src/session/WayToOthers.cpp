@@ -194,8 +194,8 @@ void WayToOthers::MatchMenu(PlayerScript& user) {
         if (StateManager::IsMenu()) MatchPano(user);
         return;
     }
-    awaitingTour.Stop();
     if (!StateManager::IsMenu()) TourManager::The().ShowMenu(true);
+    if (StateManager::IsMenu()) awaitingTour.Stop(); // else this device has no menu, and the tour is still wanted
     ShowPageOf(user);
 }
 

@@ -464,6 +464,8 @@ TEST_F(SessionTest, WhoOpensATourOfHisOwnReadsOnceWhoLeadsHere) {
 }
 
 TEST_F(SessionTest, WhoIsLedIntoATourWhosePackageIsBeingInstalledComesAlongThen) {
+    Customization::Get().appSettings.menuEnabled = false;
+    StateManager::appState = AppState::Tour;
     auto anna = Join("Anna");
     Control().ToggleGuideMode(*User(*anna));
     SetLock(*User(*anna), true);
@@ -474,6 +476,7 @@ TEST_F(SessionTest, WhoIsLedIntoATourWhosePackageIsBeingInstalledComesAlongThen)
         ComingTours::folders = {content / "Tours"};
         anna->Command(anna->id, "CmdTourNodePanChange",
                       TourNodePan{"storage://" + theirs + "/pano.xml", "a", "", name, ""});
+        anna->Command(anna->id, "CmdMenuActive", "Menu behind " + theirs); // there is none here
         EXPECT_TRUE(Until([&] { return TourState::currentTourXml.ends_with(own); }, {anna.get()})) << theirs;
         EXPECT_FALSE(ErrorManager::The().IsShowing());
         TourManager::The().CallOffLoading();
