@@ -1,3 +1,4 @@
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/sound/SoundMixer.h"
 #include "session/SessionWorld.h"
@@ -5,6 +6,9 @@
 #include "session/mirroring/CamSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
 #include "session/mirroring/SyncStateManager.h"
+#include "skin/SkinWorld.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinTriggers.h"
 #include "state/skin/SkinVariables.h"
 #include "ui/canvases/Fades.h"
 #include "ui/widgets/OrderSynchronizer.h"
@@ -94,6 +98,7 @@ struct LockTest : SessionWorld {
         asked.savetovariable = "pet";
         QuizManager::The().questions.Add(asked.ToRuntime());
         for (auto* name : {"panel", "list", "pet", "username"}) SkinVariables::CreateVariable(name, "text", "first");
+        SkinVariables::CreateForUser("field", "text", ""); // as the tour's empty input fields do
         NodeState::Complete();
         EventManager::onTourExtrasLoaded("", "");
     }
@@ -116,7 +121,7 @@ TEST_F(LockTest, WhoeverIsLockedGetsWhatTheGuideHasChangedWithoutTheGuidesAnswer
     for (LightVisitor* visitor : {ben.get(), anna.get()}) {
         ASSERT_TRUE(Until([&] { return Has(*visitor, "panel"); }, {anna.get(), ben.get()}));
         EXPECT_EQ(visitor->All<State>().front().stateType, "NothingOpen");
-        for (auto* own : {"list", "pet", "username"}) EXPECT_FALSE(Has(*visitor, own)) << own;
+        for (auto* own : {"list", "pet", "username", "field"}) EXPECT_FALSE(Has(*visitor, own)) << own;
     }
 }
 
@@ -136,6 +141,59 @@ TEST_F(LockTest, WhatOnlyALockedUserHasChangedGoesBackExceptTheOwnAnswers) {
     EXPECT_EQ(SkinVariables::GetText("list"), "first");
     EXPECT_EQ(SkinVariables::GetText("pet"), "own");
     EXPECT_EQ(SkinVariables::GetText("username"), "own") << "nobody else's name stands in a user's reports";
+}
+
+TEST_F(LockTest, WhatASavedQuizHasBroughtBackIsSentAndGoesBackAsIfItHadJustChanged) {
+    TourState::currentTourStart = Time::Wall();
+    SkinVariables::CreateVariable("timer", "text", "first");
+    for (auto* name : {"panel", "timer"}) Set(name, "saved");
+    Set("list", Seal("Hello Ben"));
+    QuizManager::The().PutAside();
+    QuizManager::The().TakeBack(); // as from a file
+    SkinGlobals::Build();
+    SkinLoader::Load({.xml = "<skin><elements>" + SkinWorld::Xml("toolbar", "rectangle") +
+                             SkinWorld::Xml("panel", "rectangle", R"(<visible>0</visible>
+        <logicblock><logicproperty>visible</logicproperty><expression><newvalue>true</newvalue><condition>
+        <logictrigger>variable</logictrigger><variablename>panel</variablename><logiccomparison>equal</logiccomparison>
+        <comparevalue>saved</comparevalue></condition></expression></logicblock>)") +
+                             SkinWorld::Xml("marks", "rectangle", R"(<visible>0</visible>
+        <logicblock><logicproperty>visible</logicproperty><expression><newvalue>true</newvalue><condition>
+        <logictrigger>numpoinths</logictrigger><logiccomparison>greater</logiccomparison><comparevalue>0</comparevalue>
+        </condition></expression></logicblock>)") +
+                             "</elements></skin>"});
+    ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
+    SkinEvents::RunSkin();
+    EventManager::onTourExtrasLoaded("", "");
+    auto anna = Join("Anna");
+    Control().ToggleLockControls();
+    EXPECT_TRUE(Until([&] { return Has(*anna, "saved"); }, {anna.get()}));
+    Control().ToggleLockControls();
+
+    SkinElement &panel = SkinWorld::Element("panel"), &toolbar = SkinWorld::Element("toolbar");
+    EXPECT_TRUE(panel.appearance.visible);
+    Set("panel", "closed");
+    {
+        GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
+        Set("timer", "over");
+    }
+    toolbar.SetVisible(false); // as an action does
+    SkinTriggers::data.numpoinths = 1;
+    SkinEvents::InvokeEvent("numpoinths"); // as in another place
+    EXPECT_TRUE(SkinWorld::Element("marks").appearance.visible);
+    Host().isLockedBy = User(*anna);
+    Manager().SendTo(*Host().Owner(), State{.stateType = "NothingOpen"});
+    EXPECT_TRUE(Until([] { return SkinVariables::GetText("panel") == "first"; }, {anna.get()}));
+    EXPECT_EQ(SkinVariables::GetText("list"), "Hello Ben") << "the tour has greeted its user";
+    EXPECT_TRUE(toolbar.appearance.visible && !panel.appearance.visible);
+    EXPECT_FALSE(SkinWorld::Element("marks").appearance.visible) << "this place is no beginning";
+
+    Set("panel", "closed");
+    Manager().SendTo(*Host().Owner(), State{.stateType = "NothingOpen"});
+    EXPECT_TRUE(Until([] { return SkinVariables::GetText("panel") == "first"; }, {anna.get()}));
+    EXPECT_EQ(SkinVariables::GetText("timer"), "over") << "it runs but once, so no guide may send it";
+    SkinTriggers::data = {};
+    SkinGlobals::ResetSkin();
+    SkinLoadState::ResetSkin();
 }
 
 TEST_F(LockTest, AGuideElsewhereIsAskedForThoseWhoComeLate) {

@@ -183,7 +183,10 @@ public:
     /// The watched quiz as messages, one for each answer and variable.
     std::vector<std::string> WriteParts() const { return stateStore.WriteParts(); }
     /// The same for the variables alone, by their names: a user who comes later gets them from the guide.
-    std::map<std::string, std::string> WriteVariables() const { return stateStore.WriteVariables(); }
+    /// `asGiven`: those that a saved quiz has brought back are as the tour gives them, but for what the user has typed.
+    std::map<std::string, std::string> WriteVariables(bool asGiven = false) const {
+        return stateStore.WriteVariables(asGiven);
+    }
     void TakePart(std::string_view json);
 
 private:

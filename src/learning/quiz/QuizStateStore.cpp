@@ -195,10 +195,15 @@ std::vector<std::string> QuizStateStore::WriteParts() const {
     return parts;
 }
 
-std::map<std::string, std::string> QuizStateStore::WriteVariables() const {
+std::map<std::string, std::string> QuizStateStore::WriteVariables(bool asGiven) const {
     std::map<std::string, std::string> variables;
     for (auto& part : BuildShared().Parts())
-        for (auto& [name, variable] : part.customVariables) variables[name] = part.ToJson(true);
+        for (auto& [name, variable] : part.customVariables) {
+            auto* given = asGiven && restoredVariables.Has(name) ? SkinVariables::GetGiven(name) : nullptr;
+            // What the user has typed stays, and so does a text with the user's name.
+            if (given && SkinVariables::GetVariable(name)->sealedValue.empty()) variable.value = given->textValue;
+            variables[name] = part.ToJson(true);
+        }
     return variables;
 }
 

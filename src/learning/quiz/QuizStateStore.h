@@ -57,7 +57,7 @@ public:
     /// The same as parts for another device, without what only this user may read.
     std::vector<std::string> WriteParts() const;
     /// The parts with the tour's variables alone, by their names.
-    std::map<std::string, std::string> WriteVariables() const;
+    std::map<std::string, std::string> WriteVariables(bool asGiven = false) const;
     /// Takes over a part of another user's quiz. Whatever it holds, it commands nothing here.
     void TakePart(std::string_view json);
     /// From now on the store belongs to the open tour and this user.

@@ -4,8 +4,10 @@
 #include "engine/base/Texts.h"
 #include "learning/quiz/QuizManager.h"
 #include "skin/SkinGlobals.h"
+#include "skin/logic/SkinElementLogic.h"
 #include "skin/logic/SkinRules.h"
 #include "state/skin/SkinPlaceholders.h"
+#include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
@@ -28,9 +30,14 @@ TourBeginning::Changes TourBeginning::ChangesSince() const {
 }
 
 void TourBeginning::NoteVariables() {
-    if (!(tour == TourState::tour)) firstVariables.clear();
-    tour = TourState::tour;
-    firstVariables.merge(QuizManager::The().WriteVariables());
+    if (std::exchange(start, TourState::currentTourStart) != TourState::currentTourStart)
+        firstVariables.clear(), savedVariables.clear();
+    // What a saved quiz has brought back is no beginning.
+    auto given = QuizManager::The().WriteVariables(true);
+    for (auto& [name, now] : QuizManager::The().WriteVariables())
+        if (given[name] != now)
+            for (auto& changed : SkinRules::VariablesChangedBy(name)) savedVariables.insert(Lower(changed));
+    firstVariables.merge(given);
 }
 
 /// Whether the variable holds what each user answers for himself, or the user's name.
@@ -47,30 +54,47 @@ std::vector<std::string> TourBeginning::ChangedVariables() const {
     return changed;
 }
 
-void TourBeginning::ShowFirstVariables() const {
+void TourBeginning::ShowFirstVariables() {
     auto& quiz = QuizManager::The();
-    for (auto& [name, now] : quiz.WriteVariables())
-        if (auto first = firstVariables.find(name); first != firstVariables.end() && first->second != now)
-            if (!IsOwn(name)) quiz.TakePart(first->second);
+    for (auto& [name, now] : quiz.WriteVariables()) {
+        auto first = firstVariables.find(name);
+        if (first == firstVariables.end() || first->second == now || IsOwn(name)) continue;
+        // The tour's own timers may have gone on since, and they do so once.
+        savedVariables.contains(Lower(name)) ? SkinVariables::Restart(name) : quiz.TakePart(first->second);
+    }
     // Some follow the place and the device.
     SkinPlaceholders::SetNodePlaceholders(NodeState::currentNodeId);
     SkinRules::EvaluateVariables();
+    if (savedVariables.empty()) return;
+    // These looks take back what actions have changed, but follow the saved variables: their logic takes that back.
+    // Other logic may follow the place, and that is another one than at first.
+    ShowAll();
+    for (auto& element : SkinGlobals::SkinElements())
+        if (element && element->elementLogic) element->elementLogic->Follow(savedVariables);
+    for (auto& [name, now] : quiz.WriteVariables())
+        if (savedVariables.contains(Lower(name))) firstVariables[name] = now;
+    savedVariables.clear();
+    for (auto& [key, first] : firsts)
+        if (first.element) first.look = ElementLook::Of(*first.element);
 }
 
 void TourBeginning::Show(SkinElement& element, std::string_view changes) const {
-    auto first = firsts.find(&element);
     auto json = ParseJson(changes);
-    if (first == firsts.end() || !first->second.element || !json) return;
+    if (!json || !firsts.contains(&element)) return;
     try {
-        first->second.look.With(*json).ApplyTo(element);
+        // What does not change follows the variables, which have come before.
+        ElementLook::Of(element).With(*json).ApplyTo(element);
     } catch (const Json::exception& error) {
         Log::Error("[TourBeginning] The look of {} can not be read: {}", element.GetObject().ScenePath(), error.what());
     }
 }
 
 void TourBeginning::ShowAll() const {
-    for (auto& element : SkinGlobals::SkinElements())
-        if (element) Show(*element); // another element's actions may have ended it
+    for (auto& element : SkinGlobals::SkinElements()) {
+        auto first = firsts.find(element.Get());
+        // Another element's actions may have ended it.
+        if (element && first != firsts.end() && first->second.element) first->second.look.ApplyTo(*element);
+    }
 }
 
 } // namespace lumora

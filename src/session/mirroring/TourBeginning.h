@@ -1,11 +1,12 @@
 #pragma once
 
 #include "engine/base/Json.h"
-#include "engine/net/Address.h"
+#include "foundation/values/TimeTexts.h"
 #include "skin/elements/ElementLook.h"
 #include "skin/elements/SkinElement.h"
 
 #include <map>
+#include <set>
 
 namespace lumora {
 
@@ -23,10 +24,10 @@ public:
     /// the window. Those into which questions save are each user's own.
     void NoteVariables();
     std::vector<std::string> ChangedVariables() const;
-    void ShowFirstVariables() const;
+    void ShowFirstVariables();
 
-    /// Gives an element its first look with these changes.
-    void Show(SkinElement& element, std::string_view changes = "{}") const;
+    /// Changes an element's look as it has changed on another device, or here before.
+    void Show(SkinElement& element, std::string_view changes) const;
     /// Gives all of them their first look.
     void ShowAll() const;
 
@@ -36,9 +37,12 @@ private:
         ElementLook look;
     };
     std::map<const SkinElement*, First> firsts;
-    Address tour;
+    /// When the tour was opened, or begun anew.
+    WallTime start;
     /// As parts of the quiz.
     std::map<std::string, std::string> firstVariables;
+    /// The names of those that a saved quiz had brought back, in lower case: the first looks follow them.
+    std::set<std::string> savedVariables;
 };
 
 } // namespace lumora

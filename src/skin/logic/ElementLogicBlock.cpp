@@ -196,7 +196,7 @@ void ElementLogicBlock::AddInputs(ConditionInputs& inputs) const {
     for (auto& expression : expressions) expression.AddInputs(inputs);
 }
 
-void ElementLogicBlock::Check(SkinElement& element) {
+void ElementLogicBlock::Check(SkinElement& element, bool anyway) {
     std::vector<std::string> values;
     const ElementExpression* last = nullptr;
     for (auto& expression : expressions) {
@@ -205,7 +205,7 @@ void ElementLogicBlock::Check(SkinElement& element) {
         values.push_back(FormatPlaceholders(expression.newvalue, element));
         if (!additivemode) break;
     }
-    if (last == currentState && values == currentResolvedValues) return;
+    if (!anyway && last == currentState && values == currentResolvedValues) return;
     currentState = last;
     currentResolvedValues = values;
     if (!last) return logicproperty->set(element, nullptr, transition);

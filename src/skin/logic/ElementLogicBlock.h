@@ -17,8 +17,8 @@ class ElementLogicBlock {
 public:
     /// Empty for a property that the player does not have.
     static std::optional<ElementLogicBlock> Read(const pugi::xml_node& node, const SkinElement& element);
-    /// Sets the property when the result has changed since the last time.
-    void Check(SkinElement& element);
+    /// Sets the property when the result has changed since the last time, or `anyway`.
+    void Check(SkinElement& element, bool anyway = false);
     void AddInputs(ConditionInputs& inputs) const;
 
 private:

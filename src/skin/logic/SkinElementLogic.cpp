@@ -1,5 +1,9 @@
 #include "skin/logic/SkinElementLogic.h"
 
+#include "engine/base/Texts.h"
+
+#include <algorithm>
+
 namespace lumora {
 
 namespace {
@@ -32,6 +36,16 @@ void SkinElementLogic::CheckLogicBlocks() {
     if (!logicInitialized) return;
     for (auto& block : logicBlocks)
         if (element) block.Check(*element);
+}
+
+void SkinElementLogic::Follow(const std::set<std::string>& variables) {
+    if (!logicInitialized) return;
+    for (auto& block : logicBlocks) {
+        ConditionInputs inputs;
+        block.AddInputs(inputs);
+        auto isOne = [&](auto& event) { return event.first == "variable" && variables.contains(Lower(event.second)); };
+        if (element && std::ranges::any_of(inputs.events, isOne)) block.Check(*element, true);
+    }
 }
 
 void SkinElementLogic::CheckDirtyAndPolled() {

@@ -3,6 +3,8 @@
 #include "engine/scene/Object.h"
 #include "skin/logic/ElementLogicBlock.h"
 
+#include <set>
+#include <string>
 #include <vector>
 
 namespace lumora {
@@ -18,6 +20,9 @@ public:
     /// Evaluates all blocks, and from now on does so whenever a value that they test changes.
     void InitLogic();
     void CheckLogicBlocks();
+    /// Does so for the blocks that test one of these variables, by their names in lower case, also where something else
+    /// has changed the property since.
+    void Follow(const std::set<std::string>& variables);
 
     /// Call this once a frame: evaluates the marked logic, then the logic that tests values without events.
     static void CheckDirtyAndPolled();

@@ -148,6 +148,11 @@ bool SkinVariables::GetBool(std::string_view name, bool fallback) {
 
 const CustomVariable* SkinVariables::GetVariable(std::string_view name) { return TheStore().Find(name); }
 
+const CustomVariable* SkinVariables::GetGiven(std::string_view name) {
+    auto found = TheStore().given.find(Lower(name));
+    return found == TheStore().given.end() ? nullptr : &found->second;
+}
+
 std::vector<std::string> SkinVariables::AllVariables() {
     std::vector<std::string> names;
     for (auto& [key, variable] : TheStore().variables) names.push_back(variable.name);

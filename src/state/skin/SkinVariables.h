@@ -27,6 +27,8 @@ public:
     static bool GetBool(std::string_view name, bool fallback = false);
     /// Null when there is no such variable. The pointer is valid until it is removed, or the next Reset.
     static const CustomVariable* GetVariable(std::string_view name);
+    /// The same variable as the tour and the program have set it.
+    static const CustomVariable* GetGiven(std::string_view name);
     static bool HasVariable(std::string_view name) { return GetVariable(name) != nullptr; }
     static std::vector<std::string> AllVariables();
 
