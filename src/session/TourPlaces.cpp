@@ -10,6 +10,7 @@
 #include "foundation/storage/StorageManager.h"
 #include "library/TourCardReader.h"
 #include "state/tour/ComingTours.h"
+#include "state/tour/TourNames.h"
 
 #include <algorithm>
 
@@ -72,16 +73,24 @@ Routine FindOwnTour(std::string shared, std::string title, std::string& own) {
         return place.empty() || (LocalFileMissing(place) && !ComingTours::Has(GetLocalUrl(place)));
     });
     if (std::ranges::count(places, own) == std::ssize(places)) co_return;
+    // A tour without a title goes by its address, or by its folder, which may have another number there.
+    static const Pattern number(R"( \d$)");
+    auto unnumbered = [](const std::string& name) { return number.ReplaceAll(name, [](auto&) { return ""; }); };
+    const bool isUntitled = title == shared || unnumbered(title) == unnumbered(NameOfFolder(shared));
+    std::string possible;
     for (auto& place : places) {
         TourFacts facts;
         co_await TourCardReader::Read(Address::OfTour(place), facts);
+        if (facts.title == Trim(title)) {
+            own = place;
+            co_return;
+        }
         // Some titles name the program or its user, and are other ones on each device.
-        bool mayBeAny =
-            facts.title.empty() || facts.enciphered || LanguageParameters::FormatText(facts.title) != facts.title;
-        if (!mayBeAny && facts.title != Trim(title)) continue;
-        own = place;
-        co_return;
+        bool mayBeAny = facts.error || facts.enciphered || (facts.title.empty() && isUntitled) ||
+                        LanguageParameters::FormatText(facts.title) != facts.title;
+        if (mayBeAny && possible.empty()) possible = place;
     }
+    if (!possible.empty()) own = possible;
 }
 
 } // namespace lumora

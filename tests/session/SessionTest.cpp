@@ -398,6 +398,8 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
 TEST_F(SessionTest, AGuidesTourIsFoundInWhateverFolderItCameHereAndIsNoOtherOfThatName) {
     std::string farm = Store("castle", "Farm"), castle = Store("Tours/castle 2", "Castle"),
                 hall = Store("Tours/hall", "Hall"), plant = Store("Tours/plant", "{[APPNAME]}"),
+                nameless = Store("Tours/output", ""), tower = Store("Tours/output 2", "Tower"),
+                deeper = Store("Tours/museum/vtour", ""),
                 outside = "file://" + (content / "../secret/pano.xml").lexically_normal().string();
     for (auto* other : {"floor 3", "../secret"}) Store(other, "Castle");
     create_directory(content / "Tours/castle"); // of a deleted package
@@ -413,10 +415,14 @@ TEST_F(SessionTest, AGuidesTourIsFoundInWhateverFolderItCameHereAndIsNoOtherOfTh
     for (auto& [theirs, title, own] :
          {Case{"storage://castle/pano.xml", "Castle", castle}, Case{"storage://Tours/castle/pano.xml", "Farm", farm},
           Case{"storage://castle/pano.xml", "Renamed", farm}, Case{"storageext://hall/pano.xml", "Hall", hall},
-          Case{"storage://plant/pano.xml", "Lumora Guide", plant}})
+          Case{"storage://plant/pano.xml", "Lumora Guide", plant}, Case{"storage://output/pano.xml", "Tower", tower},
+          Case{"storage://output/pano.xml", "storage://output/pano.xml", nameless},
+          Case{"storage://output/pano.xml", "output 3", nameless},
+          Case{"storage://museum/vtour/pano.xml", "vtour", deeper}})
         EXPECT_EQ(find(theirs, title), own) << theirs;
     for (auto* missing : {"storage://hall/pano.xml", "storage://floor 2/pano.xml", "storage://secret/pano.xml"})
         EXPECT_TRUE(LocalFileMissing(find(missing, "Castle"))) << missing;
+    EXPECT_TRUE(LocalFileMissing(find("storage://output/pano.xml", "output hall")));
     for (auto* bad : {"storage://../secret/pano.xml", "storage://Tours/../../secret/pano.xml"})
         EXPECT_TRUE(find(bad, "Castle").empty() && world.Logged("leaves its folder")) << bad;
     EXPECT_EQ(find("storage://Tours/secret/pano.xml", "Castle", outside), outside) << "the user's own tour";
