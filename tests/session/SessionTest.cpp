@@ -974,8 +974,8 @@ struct Film : Component, ScriptTarget {
     bool Play(const PlayRequest&) override { return playing = true; }
     bool Pause() override { return !(playing = false); }
     bool SeekTo(double to, bool exact) override { return seconds = exact ? to : std::floor(to / 10) * 10, true; }
-    std::optional<MediaTime> Time() const override { return MediaTime{seconds, length, playing, loops}; }
-    double seconds = 0, length = 60;
+    std::optional<MediaTime> Time() const override { return MediaTime{seconds, length, playing, loops, loadingTime}; }
+    double seconds = 0, length = 60, loadingTime = 0;
     bool playing = true, loops = false;
 };
 
@@ -1032,6 +1032,22 @@ TEST_F(SessionTest, AFilmThatIsLateDoesNotEndBeforeTheGuides) {
         sync.ReceiveSync(fmt::format("Video|{}", there));
         EXPECT_TRUE(film.seconds > there && film.seconds < film.length) << film.seconds;
     }
+}
+
+TEST_F(SessionTest, AFilmOnASlowLinePlaysOnLateInsteadOfJumpingAgainAndAgain) {
+    auto& film = Object::Create("Film").Add<Film>();
+    auto& sync = film.GetObject().Add<SyncMedia>();
+    world.Step();
+    auto jumps = [&](double waited, double late) {
+        film.loadingTime = waited;
+        film.seconds = 40 - late;
+        sync.ReceiveSync("Video|40");
+        return film.seconds > 40;
+    };
+    EXPECT_FALSE(jumps(1, 8)) << "the jump would take as long";
+    EXPECT_TRUE(jumps(0.2, 4)) << "the line is good";
+    EXPECT_TRUE(jumps(20, 20)) << "the line was down";
+    EXPECT_TRUE(jumps(0, 0.6)) << "it comes from a disk";
 }
 
 struct FilmAllAroundTest : TestDisplay, SessionWorld {};

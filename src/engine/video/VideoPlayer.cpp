@@ -21,9 +21,9 @@ struct VideoPlayer::Film {
     FilmTexture::Shape shape;
     std::optional<FilmTexture> picture;
     /// In seconds, which count on from lap to lap.
-    double clock = 0, shownTime = 0;
+    double clock = 0, shownTime = 0, loadingTime = 0;
     int lap = 0;
-    bool playing = false, started = false, finished = false, waitsForFrame = true, exactSeek = true;
+    bool fromWeb = false, playing = false, started = false, finished = false, waitsForFrame = true, exactSeek = true;
     /// Where the mixer stood when it last moved, and for how long it has been resting.
     double soundPosition = 0, soundResting = 0;
     /// Where the clock stood in the frame before, and for how many seconds it has stood still, less those in which it
@@ -35,6 +35,7 @@ void VideoPlayer::Open(Source source, bool autoPlay) {
     Close();
     film = std::make_shared<Film>();
     film->shape.packing = alphaPacking;
+    film->fromWeb = source.address.OnWeb();
     film->playing = autoPlay;
     film->stream->SetLoop(loop);
     film->stream->Start(source.Prepared(), soundLayout, soundAlone);
@@ -72,6 +73,7 @@ void VideoPlayer::Seek(double seconds, bool exact) {
     film->lap = 0;
     film->finished = false;
     film->waitsForFrame = true;
+    film->loadingTime = 0;
     film->exactSeek = exact;
     film->status.drained = false;
     film->stream->Seek(film->clock, exact);
@@ -107,6 +109,8 @@ double VideoPlayer::Duration() const {
     return std::isinf(film->status.lapLength) ? film->status.duration : film->status.lapLength;
 }
 
+double VideoPlayer::LoadingTime() const { return film ? film->loadingTime : 0; }
+
 std::vector<std::pair<double, double>> VideoPlayer::Buffered() const {
     if (!IsReady()) return {};
     return {{0, std::max(film->status.readUntil - film->LapStart(), CurrentTime())}};
@@ -135,6 +139,7 @@ void VideoPlayer::Update() {
     // A listener may close this film, or open another.
     std::shared_ptr<Film> same = film;
     if (film) NoteStandstill();
+    if (film && film->fromWeb && (film->waitsForFrame || IsWaiting())) film->loadingTime += Time::UnscaledDelta();
     if (!film || !TakeNews() || film != same) return;
     if (film->waitsForFrame && (!ShowFirstFrame() || film != same || film->waitsForFrame)) return;
 

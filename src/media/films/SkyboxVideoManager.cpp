@@ -371,8 +371,8 @@ bool SkyboxVideoManager::Freeze(bool on) {
 }
 
 std::optional<MediaTime> SkyboxVideoManager::Time() const {
-    return MediaTime{panoMediaPlayer->CurrentTime(), panoMediaPlayer->Duration(), panoMediaPlayer->IsPlaying(),
-                     panoMediaPlayer->Loops(), pausedForOthers};
+    return MediaTime{panoMediaPlayer->CurrentTime(), panoMediaPlayer->Duration(),    panoMediaPlayer->IsPlaying(),
+                     panoMediaPlayer->Loops(),       panoMediaPlayer->LoadingTime(), pausedForOthers};
 }
 
 } // namespace lumora

@@ -285,7 +285,8 @@ bool OverlayFilm::Freeze(bool on) {
 }
 
 std::optional<MediaTime> OverlayFilm::Time() const {
-    return MediaTime{player->CurrentTime(), player->Duration(), player->IsPlaying(), player->Loops()};
+    return MediaTime{player->CurrentTime(), player->Duration(), player->IsPlaying(), player->Loops(),
+                     player->LoadingTime()};
 }
 
 } // namespace lumora

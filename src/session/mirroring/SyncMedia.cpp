@@ -21,6 +21,9 @@ static const bool mediaTimeRepeatable = MethodTable::AddRepeatable<SyncMedia>(
 
 /// In seconds. A medium that is late jumps this far ahead and waits there, since a jump takes time.
 static constexpr double lead = 3;
+/// A jump drops what has come, and reads on from the key frame before: it may take this many times as long as opening.
+/// On a slow line that is more than it gains, so a film plays on there, up to `latest` seconds late.
+static constexpr double jumpPerLoading = 10, latest = 15;
 static constexpr double nearEnd = 0.5;
 static constexpr double untilTheyPlay = std::numeric_limits<double>::infinity();
 
@@ -81,12 +84,13 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     } else if (watches && !time->playing && !pausedForSyncUntil) {
         player->Play({});
     }
+    double late = settings.syncVideoThreshold + std::min(jumpPerLoading * time->loadingTime, latest);
     if (parts[0] == "Audio") {
         if (std::abs(ahead) > settings.syncAudioThreshold) player->SeekTo(*reported, true);
     } else if (!pausedForSyncUntil && ahead > settings.syncVideoThreshold && ahead < lead + 0.1) {
         pausedForSyncUntil = Time::Now() + ahead;
         player->Pause();
-    } else if (ahead > lead + 0.1 || ahead < -settings.syncVideoThreshold) {
+    } else if (ahead > lead + 0.1 || ahead < -late) {
         // In a short film that loops, half a round ahead would already count as late. So would the nearest key frame,
         // where these are rare. Others must not end before the guide's: they would begin anew.
         double rest = time->loops ? round : time->duration - *reported;

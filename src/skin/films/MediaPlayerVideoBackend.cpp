@@ -78,7 +78,8 @@ void MediaPlayerVideoBackend::OnUpdateSize(glm::vec2 size) {
 }
 
 MediaTime MediaPlayerVideoBackend::Time() const {
-    return {mediaPlayer.CurrentTime(), mediaPlayer.Duration(), mediaPlayer.IsPlaying(), mediaPlayer.Loops()};
+    return {mediaPlayer.CurrentTime(), mediaPlayer.Duration(), mediaPlayer.IsPlaying(), mediaPlayer.Loops(),
+            mediaPlayer.LoadingTime()};
 }
 
 double MediaPlayerVideoBackend::BufferedUntil() const {

@@ -317,6 +317,16 @@ TEST_F(VideoPlayerTest, AFilmGoesOnOnceItsServerIsBack) {
     EXPECT_EQ(SecondSeen(), 3);
 }
 
+TEST_F(VideoPlayerTest, CountsForHowLongAFilmWaitsForItsServer) {
+    WebServer server;
+    const std::string film = Bytes("seconds.mp4");
+    server.Serve("/film.mp4", {.body = film, .stallsAfter = film.size() / 2});
+    ASSERT_TRUE(Opens({Address::OfProgram(server.Address("/film.mp4")), {}}, true)) << error.ForLog();
+    EXPECT_TRUE(world.StepUntil([&] { return player.LoadingTime() > 2; }));
+    player.Seek(0);
+    EXPECT_EQ(player.LoadingTime(), 0);
+}
+
 TEST_F(VideoPlayerTest, AFilmBeginsAnewOnceItsServerIsBack) {
     const std::string film = Bytes("seconds.mp4");
     auto server = std::make_unique<WebServer>();
