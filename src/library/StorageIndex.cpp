@@ -101,6 +101,7 @@ Routine StorageIndex::List() {
         if (whole) break;
     }
     co_await Workers::Run([shelves](std::stop_token) { return RemoveDeleted(shelves); });
+    if (std::exchange(deletes, false)) onDeleted();
 }
 
 Path StorageIndex::OwnFolder() {
@@ -154,6 +155,7 @@ std::string StorageIndex::Delete(const std::string& address) {
     Log::Info("[StorageIndex] Deleted: {}", folder.string());
     TourLists::xmlFilesStorage.Remove(address);
     TourMemory::Forget(address);
+    deletes = true;
     Refresh();
     return {};
 }

@@ -28,6 +28,8 @@ public:
     /// Whether the folders have been searched at least once.
     bool Listed() const { return listed; }
     Event<> onListed;
+    /// The files of a deleted tour are gone. A new version may have waited for that, and needs the room.
+    Event<> onDeleted;
 
     /// The tours that come with the player.
     static Path OwnFolder();
@@ -45,7 +47,7 @@ private:
     Routine List();
 
     RoutineHandle listing;
-    bool listed = false;
+    bool listed = false, deletes = false;
     TourList ownTours;
 };
 

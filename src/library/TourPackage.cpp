@@ -15,9 +15,9 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <mutex>
+#include <optional>
 #include <tuple>
 
 namespace lumora {
@@ -153,7 +153,7 @@ bool HoldsTourOf(const TourPackage& package, const Path& folder) try {
     return false;
 }
 
-/// The markers of the packages whose tours FindNew has seen unpacked beside them, one a line.
+/// The markers of the packages that stay packed also when the user deletes the folder beside them, one a line.
 struct {
     std::mutex mutex;
     std::string markers;
@@ -163,14 +163,16 @@ struct {
 /// may be the new version for which the old one had to go.
 Path NoteAbout(const Path& folder) { return folder.parent_path() / ("." + folder.filename().string() + ".deleted"); }
 
-/// Whether its tour lies unpacked beside it, or did so until the user has deleted it.
-bool IsUnpackedBeside(const TourPackage& package, const Path& tours) {
-    return std::ranges::any_of(std::array{package.topFolder, package.file.stem().string()}, [&](auto& name) {
+/// When its tour came to lie unpacked beside it, or when the user has deleted it there. Empty: neither is so.
+std::optional<Moment> UnpackedBeside(const TourPackage& package, const Path& tours) {
+    for (const std::string& name : {package.topFolder, package.file.stem().string()}) {
         Path folder = package.file.parent_path() / name, note = NoteAbout(folder);
-        if (name.empty() || folder == tours) return false;
+        if (name.empty() || folder == tours) continue;
         bool isNoted = ReadFile(note).value_or("").find(package.marker) != std::string::npos;
-        return (isNoted && ChangeOf(package.file) < ChangeOf(note)) || HoldsTourOf(package, folder);
-    });
+        if (isNoted && ChangeOf(package.file) < ChangeOf(note)) return ChangeOf(note);
+        if (HoldsTourOf(package, folder)) return ChangeOf(TourFileBelow(folder));
+    }
+    return {};
 }
 
 /// Whether that can be told without opening the package, which takes a while with a large one.
@@ -247,9 +249,10 @@ std::vector<TourPackage> TourPackage::FindNew(const Path& content) {
         counted = archive.name;
         bool same = known && !earlier->deleted && earlier->marker == package.marker;
         if (upToDate || (same && !LiesTooDeep(*earlier, package))) continue;
-        if (!known && IsUnpackedBeside(package, tours)) {
+        if (auto unpacked = known ? std::nullopt : UnpackedBeside(package, tours)) {
+            // What has come later may be a new version.
             std::lock_guard lock(leftPacked.mutex);
-            if (leftPacked.markers.find(package.marker) == std::string::npos)
+            if (ChangeOf(package.file) <= *unpacked && leftPacked.markers.find(package.marker) == std::string::npos)
                 leftPacked.markers += package.marker + "\n";
             continue;
         }

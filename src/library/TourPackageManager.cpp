@@ -131,6 +131,12 @@ void TourPackageManager::Awake() {
     EventManager::onTourStart.Add(*this, [this] {
         if (awaitsMenu) Look();
     });
+    StorageIndex::The().onDeleted.Add(*this, [this] {
+        if (!InstallsPackages()) return;
+        // What is being installed meanwhile goes on without a new notice.
+        if (!installing.Running() && !nextLook.Running()) notified.reset();
+        Look();
+    });
     if (DialogPanel* notice = DialogManager::GetDialog(unpackingDialog))
         notice->onClosed.Add(*this, [this] {
             ComingTours::awaited.clear();

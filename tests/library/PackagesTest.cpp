@@ -127,6 +127,27 @@ TEST_F(PackagesTest, WhatTheUserHasUnpackedAndDeletedStaysAwayUntilItsPackageCom
     EXPECT_TRUE(Finishes() && Shows("New hall|Hall"));
 }
 
+TEST_F(PackagesTest, WhoeverDeletesAnOldVersionGetsTheNewOneButNoTourThatAnEarlierRunHasDeleted) {
+    auto pack = [this](const char* name, const char* folder, const char* title) {
+        WriteFile(content / name, ZipOf({{Path(folder) / "pano.xml", TourText(title)}}));
+    };
+    pack("a.zip", "hall", "Deleted");
+    world.Run(0.3);
+    WriteFile(content / ".hall.deleted", TourPackage::FindNew(content).at(0).marker);
+    pack("yard.zip", "yard", "Yard");
+    Store("hall", "Old hall");
+    world.Run(0.3);
+    Store("yard", "Yard");
+    // As when only pictures have changed, the tour's file has its old size.
+    pack("hall.zip", "hall", "New hall");
+    OpenMenu("Storage");
+    ASSERT_TRUE(Finishes() && Shows("Old hall|Yard"));
+    for (auto* part : {"Bin", "Delete"}) Work(PartOf(0, part));
+    EXPECT_TRUE(Shows("New hall|Yard"));
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && Shows("New hall|Yard"));
+}
+
 TEST_F(PackagesTest, ATourKeepsTheNameOfItsFolderSoThatLinksFindIt) {
     const std::string tour = TourText("T");
     const std::vector<std::pair<std::vector<ArchivedFile>, Path>> archives{
@@ -203,11 +224,13 @@ TEST_F(PackagesTest, APackageThatIsStillBeingCopiedIsAwaited) {
     setClock();
     std::string archive = ZipOf({{"pano.xml", TourText("Slow")}});
     WriteFile(content / "Packages/a.zip", archive.substr(0, 60));
+    Store("old", "Old");
     OpenMenu("Storage");
-    ASSERT_TRUE(world.StepUntil([] { return TourPackageManager::The().unpackingFinished; }));
+    ASSERT_TRUE(world.StepUntil([] { return TourPackageManager::The().unpackingFinished; }) && Shows("Old"));
     world.Run(5);
     EXPECT_TRUE(DialogManager::IsDialogOpen("Unpacking") && !ErrorManager::The().IsShowing());
     EXPECT_TRUE(DialogManager::GoBack());
+    for (auto* part : {"Bin", "Delete"}) Work(PartOf(0, part));
     world.Run(5);
     EXPECT_FALSE(DialogManager::IsDialogOpen("Unpacking")) << "the user has put it away";
     WriteFile(content / "Packages/a.zip", archive);
