@@ -104,7 +104,10 @@ bool QuizStateStore::TryRestore() {
 
 bool QuizStateStore::TakeName(const std::string& name, bool goesOn) {
     if (StorageManager::configPath.empty() || quiz.IsAside()) return false;
-    givenNames[TourState::tour.Text()] = Lower(Trim(name));
+    const std::string given = Lower(Trim(name));
+    // Somebody else is here now: what the others have answered waits until their names are given again.
+    if (!goesOn) std::erase_if(givenNames, [&](auto& other) { return other.second != given; });
+    givenNames[TourState::tour.Text()] = given;
     return FollowName(goesOn);
 }
 

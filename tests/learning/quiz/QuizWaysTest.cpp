@@ -405,6 +405,25 @@ TEST(QuizResult, FollowsAnotherNameInEachTour) {
     EXPECT_FALSE(visit.ResultOf("A").answered);
 }
 
+TEST(QuizResult, WaitsForItsNameOnceSomebodyElseHasBegunInAnotherTour) {
+    for (std::string name : {"Ann", "Bo"}) {
+        SCOPED_TRACE(name);
+        Device device;
+        device.asksForName = true;
+        Visit visit(device);
+        auto giveName = [&](const std::string& typed) { visit.TypeName(typed), visit.Settle(), visit.GoOn(); };
+        giveName("Ann"), visit.Answer("A"), visit.GoOn();
+        visit.Open("other");
+        giveName(name);
+        visit.Answer("A"), visit.GoOn();
+        visit.TypeName(name + "e"), visit.SayWho("Same"); // a corrected name is nobody else's
+        visit.Open("quiz");
+        EXPECT_EQ(visit.ResultOf("A").answered, name == "Ann");
+        if (name != "Ann") giveName("Ann");
+        EXPECT_TRUE(visit.ResultOf("A").answered);
+    }
+}
+
 TEST(QuizResult, IsJoinedWithWhatACorrectedNameHasSaved) {
     for (bool inQuiz : {true, false}) {
         SCOPED_TRACE(inQuiz ? "in the quiz" : "in the settings");
