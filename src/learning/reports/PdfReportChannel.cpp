@@ -120,7 +120,7 @@ std::string SignedPdf(const std::string& pdf, const QuizReportData& data, const 
     std::filesystem::remove(scratch);
     // Poppler does not notice a full disk.
     if (!bytes || !Trim(*bytes).ends_with("%%EOF") || bytes->size() <= pdf.size())
-        throw std::runtime_error("The PDF could not be signed");
+        throw Failed(Failure::Kind::NotSaved, "The PDF could not be signed");
     return *bytes;
 }
 

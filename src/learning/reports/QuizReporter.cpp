@@ -1,6 +1,8 @@
 #include "learning/reports/QuizReporter.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Digests.h"
+#include "engine/base/FileWriter.h"
 #include "engine/base/FolderLock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -33,10 +35,14 @@ bool ReportsAllowed() {
 
 void ShowReporterError(std::string_view message) { QuizUtils::ShowError(message, "[QuizReporter]"); }
 
-void ShowChannelError(const std::string& reason) {
-    if (reason.empty()) return;
-    Log::Error("[QuizReporter] A report is not saved: {}", reason);
-    Dialogs::Get().ShowError(LanguageTools::GetTranslation("Reason/NotSaved"),
+/// Whether the device could not keep a file. Otherwise the tour or the edition asks for something that can't be.
+bool IsOfDevice(const Failure& failure) { return failure && failure != Failure::Kind::Unknown; }
+
+void ShowChannelError(std::string_view channel, const Failure& failure) {
+    if (!failure) return;
+    Log::Error("[QuizReporter] A report is not saved: {}: {}", channel, failure);
+    if (!IsOfDevice(failure)) TellAuthor("report", channel, {}, failure);
+    Dialogs::Get().ShowError(LanguageTools::GetTranslation(IsOfDevice(failure) ? "Reason/NotSaved" : "Report/SeeLog"),
                              LanguageTools::GetTranslation("Report/Failed"), 0, {}, {}, "red");
 }
 
@@ -138,30 +144,31 @@ void QuizReporter::Create(std::string reportId) {
             write = channel->Generate(data, settings);
             if (dataForTour && channel->IsMailed()) forTour = channel->Generate(dataForTour, settings);
         } catch (const std::exception& error) {
-            ShowChannelError(fmt::format("{}: {}", channel->ChannelName(), error.what()));
+            ShowChannelError(channel->ChannelName(), FailureOf(error));
         }
         // After a failure, the last report must not be taken for this one.
-        auto lacksFile = std::make_shared<bool>();
-        auto work = [write, forTour, receipt, lacksFile, reports = self.lastReports, name = channel->ChannelName(),
+        auto work = [write, forTour, receipt, reports = self.lastReports, name = channel->ChannelName(),
                      folder = ReportFile::UsualFolder()] {
             Path& written = (*reports)[name].file;
             (*reports)[name].forTour = forTour;
             Path earlier = std::exchange(written, {});
             if (!write || !(written = receipt.Find(name)).empty()) return;
-            // Several players may add to one table, or find the same free name.
-            std::filesystem::create_directories(folder);
-            FolderLock turn;
-            turn.Await(folder);
-            ReportText report = write(earlier);
-            receipt.Add(name, report);
-            *lacksFile = true;
-            WriteFileOrThrow(report.file, report.content);
-            *lacksFile = false;
-            Log::Info("[QuizReporter] Saved {}", (written = report.file).string());
+            try {
+                // Several players may add to one table, or find the same free name.
+                std::filesystem::create_directories(folder);
+                FolderLock turn;
+                turn.Await(folder);
+                ReportText report = write(earlier);
+                receipt.Add(name, report);
+                WriteFileOrThrow(report.file, report.content);
+                Log::Info("[QuizReporter] Saved {}", (written = report.file).string());
+            } catch (const std::filesystem::filesystem_error& error) {
+                throw Failed(WhyNotWritten(error.code().value(), error.path1().string()));
+            }
         };
-        self.disk.Do(std::move(work), [&self, lacksFile](const Failure& failure) {
-            self.lacksFile |= *lacksFile;
-            ShowChannelError(failure.ForLog());
+        self.disk.Do(std::move(work), [&self, name = channel->ChannelName()](const Failure& failure) {
+            self.lacksFile |= IsOfDevice(failure);
+            ShowChannelError(name, failure);
         });
     }
 }

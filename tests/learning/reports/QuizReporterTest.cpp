@@ -351,6 +351,24 @@ TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
     EXPECT_TRUE(world.Logged("[EmailReport] No report found") && world.Logged("[ShowReport] No report found"));
 }
 
+TEST_F(Reports, ThatTheDeviceCannotKeepAreNotTheAuthorsFault) {
+    std::string mistakes;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text; });
+    report.savetopdf = report.savetocsv = false;
+    WriteFile(folder, "in the way");
+    Take("Skua");
+    EXPECT_EQ(said, std::vector{LanguageTools::GetTranslation("Reason/NotSaved")});
+    EXPECT_TRUE(world.Logged("it could not be saved") && QuizReporter::LacksFile());
+    EXPECT_EQ(mistakes, "");
+
+    remove(folder);
+    WriteFile(page, "an older one");
+    report.fileoverwrite = report.fileincrement = false;
+    Take("Skua");
+    EXPECT_EQ(said.back(), LanguageTools::GetTranslation("Report/SeeLog"));
+    EXPECT_TRUE(world.Logged("may not be replaced") && Holds(mistakes, "may not be replaced"));
+}
+
 TEST_F(Reports, AreMailedWhenTheQuizEndsWhicheverQuestionIsTheLast) {
     edition.emailTo = "school@x";
     report.emailsubject = "Result of $(*username)";
