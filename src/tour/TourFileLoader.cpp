@@ -264,6 +264,9 @@ Routine TourFileLoader::LoadSkin(Address skinXmlUrl, bool isNamed) {
     if (files.xml.empty()) {
         Log::Info("[TourFileLoader] Skin XML failed; settling skin load without waiting for skin.js/template");
         onSkinLoaded(files);
+        if (Path local = scriptUrl.File(); answer.error.IsMissing() && !isNamed && !local.empty() && exists(local))
+            EventManager::onAuthorError(
+                fmt::format("The skin is left out: there is {0}.js, but no {0}.xml", local.stem().string()));
         std::string mark = MarkWithoutSound();
         if (mark.empty()) co_return;
         co_await Until([&script] { return script->Over(); });

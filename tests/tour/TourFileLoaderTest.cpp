@@ -97,6 +97,15 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
     EXPECT_EQ(std::tie(files.xml, files.js, files.jsName, files.templateJs),
               std::tuple("<skin/>", "script", "skin.js", "template"));
 
+    // On the disk, the script beside it tells that there is meant to be one.
+    const Path folder = Folders::Data() / "exported";
+    WriteFile(folder / "skin.js", "");
+    TourState::SetTour(Address::OfTour("file://" + (folder / "pano.xml").string()));
+    mistakes.clear();
+    TourFileLoader::LoadSkinFiles(TourState::Named("skin.xml"));
+    EXPECT_TRUE(world.StepUntil([&] { return !mistakes.empty(); }));
+    EXPECT_EQ(mistakes, "The skin is left out: there is skin.js, but no skin.xml");
+
     // The skin is never built, so the program stops waiting for it after a minute.
     world.Run(61);
     EXPECT_TRUE(SkinLoadState::Settled());
