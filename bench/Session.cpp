@@ -91,7 +91,10 @@ private:
         RemoteControl::The().UpdatePlayerPano("https://example.org/tour.xml", fmt::format("node{}", visitors.size()),
                                               "");
         auto told = [&](auto& visitor) { return visitor->changes.contains(guide); };
-        while (!std::ranges::all_of(visitors, told) && figures.framesToAll++ < 1000) Frame();
+        while (!std::ranges::all_of(visitors, told)) {
+            if (figures.framesToAll++ > 1000) throw std::runtime_error("a visitor is not asked to follow");
+            Frame();
+        }
         return figures;
     }
 
