@@ -6,6 +6,7 @@
 #include "session/mirroring/CamSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
 #include "session/mirroring/SyncStateManager.h"
+#include "session/mirroring/TourBeginning.h"
 #include "skin/SkinWorld.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinTriggers.h"
@@ -141,6 +142,45 @@ TEST_F(LockTest, WhatOnlyALockedUserHasChangedGoesBackExceptTheOwnAnswers) {
     EXPECT_EQ(SkinVariables::GetText("list"), "first");
     EXPECT_EQ(SkinVariables::GetText("pet"), "own");
     EXPECT_EQ(SkinVariables::GetText("username"), "own") << "nobody else's name stands in a user's reports";
+}
+
+TEST_F(LockTest, WhatATimerOfTheTourHasShownStaysForWhoeverIsLocked) {
+    SkinGlobals::Build();
+    auto shownBy = [](std::string_view variable) {
+        return fmt::format(R"(<visible>0</visible><logicblock><logicproperty>visible</logicproperty><expression>
+            <newvalue>true</newvalue><condition><logictrigger>variable</logictrigger><variablename>{}</variablename>
+            <logiccomparison>equal</logiccomparison><comparevalue>shown</comparevalue></condition></expression>
+            </logicblock>)",
+                           variable);
+    };
+    SkinLoader::Load({.xml = "<skin><elements>" + SkinWorld::Xml("toolbar", "rectangle", shownBy("list")) +
+                             SkinWorld::Xml("popup", "rectangle", shownBy("panel")) +
+                             SkinWorld::Xml("timer", "timer", R"(<timertype>init</timertype>
+        <timerrepeat>oneshot</timerrepeat><timeout>1000</timeout><action><source>deactivate</source>
+        <type>setvariablevalue</type><actiontarget>list</actiontarget><actionvalue>0</actionvalue>
+        <actionvalue2>shown</actionvalue2></action>)") +
+                             "</elements></skin>"});
+    ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
+    SkinEvents::RunSkin();
+    EventManager::onTourExtrasLoaded("", "");
+    SkinElement &toolbar = SkinWorld::Element("toolbar"), &popup = SkinWorld::Element("popup");
+    EXPECT_FALSE(toolbar.appearance.visible);
+    TourBeginning beginning;
+    beginning.Note(), beginning.NoteVariables();
+    ASSERT_TRUE(world.StepUntil([&] { return toolbar.appearance.visible; }));
+    Set("panel", "shown");
+    EXPECT_TRUE(popup.appearance.visible);
+
+    auto anna = Join("Anna");
+    Host().isLockedBy = User(*anna);
+    // Her place has stood only after the timer: so she doesn't send what it has changed.
+    Manager().SendTo(*Host().Owner(), State{.stateType = "NothingOpen"});
+    EXPECT_TRUE(Until([&] { return !popup.appearance.visible; }, {anna.get()}));
+    EXPECT_TRUE(toolbar.appearance.visible);
+    beginning.ShowFirstVariables(), beginning.ShowAll(), beginning.FollowVariables();
+    EXPECT_EQ(beginning.ChangesSince().size(), 1u) << "whoever looks into this device later begins without it";
+    SkinGlobals::ResetSkin();
+    SkinLoadState::ResetSkin();
 }
 
 TEST_F(LockTest, WhatASavedQuizHasBroughtBackIsSentAndGoesBackAsIfItHadJustChanged) {

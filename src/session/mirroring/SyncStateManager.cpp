@@ -220,6 +220,7 @@ void SyncStateManager::CloseAll(const std::string& exceptQuestion) {
         beginning.ShowFirstVariables();
     });
     Clear();
+    CameraSync::The().Repeat([this] { beginning.FollowVariables(); });
 }
 
 // On the device whose state is asked for.

@@ -31,12 +31,12 @@ TourBeginning::Changes TourBeginning::ChangesSince() const {
 
 void TourBeginning::NoteVariables() {
     if (std::exchange(start, TourState::currentTourStart) != TourState::currentTourStart)
-        firstVariables.clear(), savedVariables.clear();
+        firstVariables.clear(), laterVariables.clear();
     // What a saved quiz has brought back is no beginning.
     auto given = QuizManager::The().WriteVariables(true);
     for (auto& [name, now] : QuizManager::The().WriteVariables())
         if (given[name] != now)
-            for (auto& changed : SkinRules::VariablesChangedBy(name)) savedVariables.insert(Lower(changed));
+            for (auto& changed : SkinRules::VariablesChangedBy(name)) laterVariables.insert(Lower(changed));
     firstVariables.merge(given);
 }
 
@@ -49,33 +49,32 @@ static bool IsOwn(const std::string& variable) {
 std::vector<std::string> TourBeginning::ChangedVariables() const {
     std::vector<std::string> changed;
     for (auto& [name, now] : QuizManager::The().WriteVariables())
-        if (auto first = firstVariables.find(name); first == firstVariables.end() || first->second != now)
-            if (!IsOwn(name)) changed.push_back(now);
+        // On other devices, a timer may have come later, or have yet to come.
+        if ((HasChanged(name, now) || SkinVariables::SetByTimers().contains(Lower(name))) && !IsOwn(name))
+            changed.push_back(now);
     return changed;
+}
+
+bool TourBeginning::HasChanged(const std::string& variable, const std::string& now) const {
+    auto first = firstVariables.find(variable);
+    return first == firstVariables.end() || first->second != now;
 }
 
 void TourBeginning::ShowFirstVariables() {
     auto& quiz = QuizManager::The();
-    for (auto& [name, now] : quiz.WriteVariables()) {
+    const auto variables = quiz.WriteVariables();
+    for (auto& [name, now] : variables)
+        if (SkinVariables::SetByTimers().contains(Lower(name)) && HasChanged(name, now))
+            for (auto& changed : SkinRules::VariablesChangedBy(name)) laterVariables.insert(Lower(changed));
+    for (auto& [name, now] : variables) {
         auto first = firstVariables.find(name);
         if (first == firstVariables.end() || first->second == now || IsOwn(name)) continue;
         // The tour's own timers may have gone on since, and they do so once.
-        savedVariables.contains(Lower(name)) ? SkinVariables::Restart(name) : quiz.TakePart(first->second);
+        laterVariables.contains(Lower(name)) ? SkinVariables::Restart(name) : quiz.TakePart(first->second);
     }
     // Some follow the place and the device.
     SkinPlaceholders::SetNodePlaceholders(NodeState::currentNodeId);
     SkinRules::EvaluateVariables();
-    if (savedVariables.empty()) return;
-    // These looks take back what actions have changed, but follow the saved variables: their logic takes that back.
-    // Other logic may follow the place, and that is another one than at first.
-    ShowAll();
-    for (auto& element : SkinGlobals::SkinElements())
-        if (element && element->elementLogic) element->elementLogic->Follow(savedVariables);
-    for (auto& [name, now] : quiz.WriteVariables())
-        if (savedVariables.contains(Lower(name))) firstVariables[name] = now;
-    savedVariables.clear();
-    for (auto& [key, first] : firsts)
-        if (first.element) first.look = ElementLook::Of(*first.element);
 }
 
 void TourBeginning::Show(SkinElement& element, std::string_view changes) const {
@@ -95,6 +94,11 @@ void TourBeginning::ShowAll() const {
         // Another element's actions may have ended it.
         if (element && first != firsts.end() && first->second.element) first->second.look.ApplyTo(*element);
     }
+}
+
+void TourBeginning::FollowVariables() const {
+    for (auto& element : SkinGlobals::SkinElements())
+        if (element && element->elementLogic) element->elementLogic->Follow(laterVariables);
 }
 
 } // namespace lumora

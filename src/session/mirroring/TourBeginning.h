@@ -30,8 +30,14 @@ public:
     void Show(SkinElement& element, std::string_view changes) const;
     /// Gives all of them their first look.
     void ShowAll() const;
+    /// Call this after ShowAll for whoever is led: the first looks lack what the tour's timers have shown since, and
+    /// hold what a saved quiz had brought back. Other logic may follow the place, which is another than at first.
+    void FollowVariables() const;
 
 private:
+    /// `now` is a part of the quiz.
+    bool HasChanged(const std::string& variable, const std::string& now) const;
+
     struct First {
         Ref<SkinElement> element;
         ElementLook look;
@@ -41,8 +47,8 @@ private:
     WallTime start;
     /// As parts of the quiz.
     std::map<std::string, std::string> firstVariables;
-    /// The names of those that a saved quiz had brought back, in lower case: the first looks follow them.
-    std::set<std::string> savedVariables;
+    /// The names, in lower case, of those that the tour's timers have set since, or a saved quiz had brought back.
+    std::set<std::string> laterVariables;
 };
 
 } // namespace lumora

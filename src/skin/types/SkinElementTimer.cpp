@@ -83,8 +83,12 @@ Routine SkinElementTimer::WaitOut() {
 
 void SkinElementTimer::Switch(bool active) {
     GuidedSession::Unsent unsent(reach);
-    SkinVariables::Endless endless(toggles);
     SkinElement& element = Element();
+    // Only these run on every device: others wait for a place, a mark or an action.
+    bool runsEverywhere =
+        starts == 1 && !element.parentHotspot && element.elementDict.GetDictString("timertype") == "init";
+    using Kind = SkinVariables::ByTimer::Kind;
+    SkinVariables::ByTimer byTimer(toggles ? Kind::Endless : runsEverywhere ? Kind::Once : Kind::None);
     element.active = active;
     for (SkinElement* below : GetObject().GetAllBelow<SkinElement>(true)) MarkLogicDirty(*below);
     switching = true;

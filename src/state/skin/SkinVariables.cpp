@@ -38,7 +38,7 @@ struct Store {
     Map<std::function<std::string()>> live;
     Map<std::function<void(std::string_view)>> actions{{"lumo_cmd_exit", LeaveTour}};
     /// The names of the built-in variables, and of those among them that the skin has declared itself.
-    std::set<std::string> builtIn, replaced;
+    std::set<std::string> builtIn, replaced, setByTimers;
 
     Store() {
         for (auto& variable : BuiltInVariables()) {
@@ -50,6 +50,7 @@ struct Store {
     void Fill() {
         variables.clear();
         replaced.clear();
+        setByTimers.clear();
         for (auto& first : BuiltInVariables()) {
             variables[first.name] = CustomVariable::Make(first.name, first.type, first.initialValue);
             variables[first.name].readOnly = first.readOnly;
@@ -96,12 +97,15 @@ bool IsOthersName(std::string_view variable) {
 /// Whether the tour does the present action by itself, as a place's start script or a timer of the skin, and doesn't do
 /// it again for the next user.
 bool IsForNextUser() {
-    return GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour && !SkinVariables::Endless::Now();
+    return GuidedSession::Unsent::Now() == GuidedSession::Reach::ByTour &&
+           SkinVariables::ByTimer::Now() != SkinVariables::ByTimer::Kind::Endless;
 }
 
 void Apply(CustomVariable& variable, VariableOperation operation, const std::string& value) {
     variable.Apply(operation, value);
     if (!IsForNextUser() || HasSeal(value)) return;
+    if (SkinVariables::ByTimer::Now() == SkinVariables::ByTimer::Kind::Once)
+        TheStore().setByTimers.insert(Lower(variable.name));
     auto [place, isNew] = TheStore().given.try_emplace(Lower(variable.name));
     CustomVariable& given = place->second;
     if (isNew) // a saved quiz has brought the variable back before the tour makes it
@@ -152,6 +156,8 @@ const CustomVariable* SkinVariables::GetGiven(std::string_view name) {
     auto found = TheStore().given.find(Lower(name));
     return found == TheStore().given.end() ? nullptr : &found->second;
 }
+
+const std::set<std::string>& SkinVariables::SetByTimers() { return TheStore().setByTimers; }
 
 std::vector<std::string> SkinVariables::AllVariables() {
     std::vector<std::string> names;

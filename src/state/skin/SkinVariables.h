@@ -2,7 +2,9 @@
 
 #include "LUMO-Skin-Core/CustomVariable.h"
 
+#include <algorithm>
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -49,19 +51,22 @@ public:
     static void Remove(std::string_view name);
     /// For the next user: returns a variable to the value that the tour or the program has given it.
     static void Restart(std::string_view name);
-    /// While one exists that is on, the tour's own action comes again for ever, as that of a timer that switches to and
-    /// fro. The next user has it anyway: Restart keeps nothing of it.
-    class Endless {
+    /// While one exists, a timer of the tour acts: once on each device, or for ever, as one that switches to and fro. What
+    /// comes again for ever, the next user has anyway: Restart keeps nothing of it.
+    class ByTimer {
     public:
-        explicit Endless(bool on) : before(std::exchange(now, now || on)) {}
-        Endless(const Endless&) = delete;
-        ~Endless() { now = before; }
-        static bool Now() { return now; }
+        enum class Kind { None, Once, Endless };
+        explicit ByTimer(Kind kind) : before(std::exchange(now, std::max(now, kind))) {}
+        ByTimer(const ByTimer&) = delete;
+        ~ByTimer() { now = before; }
+        static Kind Now() { return now; }
 
     private:
-        const bool before;
-        static inline bool now = false;
+        const Kind before;
+        static inline Kind now = Kind::None;
     };
+    /// The names, in lower case, of those that timers have set which act once on each device, each in its own time.
+    static const std::set<std::string>& SetByTimers();
 
     /// Makes a variable ask for its value each time it is read. This outlives a tour. An empty function makes it a
     /// stored variable again.
