@@ -546,6 +546,7 @@ bool QuizManager::HasUnclaimedAnswers() const {
 }
 
 void QuizManager::TakeName(const std::string& name, bool goesOn) {
+    Tell(onNamed, name, goesOn);
     const bool hasNewAnswers = HasAnswers();
     if (!stateStore.TakeName(name, goesOn)) return;
     // What was answered before the name came belongs to the quiz that had ended under it: that ends once more.

@@ -61,6 +61,8 @@ public:
     /// Raised when the next answers may be somebody else's: the user has started again, or opened a tour from the menu,
     /// or the settings have got another name. For what else is kept of a person, there is EventManager::onNextVisitor.
     static inline Event<> onLessonOver;
+    /// Raised when somebody gives the quiz their name, or corrects it.
+    static inline Event<const std::string&, bool /*corrects*/> onNamed;
     static inline Event<QuestionMode> OnActiveQuestionModeChanged;
     /// Raised each time that the score is computed, changed or not.
     static inline Event<float /*points*/> onScore;

@@ -70,6 +70,11 @@ void LessonReporterManager::Awake() {
     });
     QuizManager::OnQuizEnded.Add(*this, [this] { TellResult(); });
     QuizManager::onLessonOver.Add(*this, [this] { EndLesson(); });
+    // Whoever gives another name in a linked tour may go on to the lesson's own. A corrected name is nobody else's.
+    QuizManager::onNamed.Add(*this, [this](const std::string& name, bool corrects) {
+        if (WhyUnheard() == "Linked" && (anotherCame || !corrects))
+            anotherCame = !lessonsName.empty() && lessonsName != Lower(Trim(name));
+    });
     // Whoever says that they are somebody else may have connected just before.
     EventManager::onNextVisitor.Add(*this, [this](bool saidSo) {
         if (!saidSo) Disconnect();
@@ -101,6 +106,8 @@ Routine LessonReporterManager::Begin(Cmi5Launch launch) {
     Log::Info("[LessonReporterManager] Connected to {}", Host());
     connectedUser = GetUserName();
     lessonsTour.clear();
+    lessonsName.clear();
+    anotherCame = false;
     lessonsQuiz.clear();
     warned.clear();
     ObeyAudioPreference();
@@ -146,6 +153,7 @@ void LessonReporterManager::WarnWhoIsUnheard(std::string_view why) {
 void LessonReporterManager::TellAnswers() {
     QuizManager& quiz = QuizManager::The();
     if (!quiz.QuizAvailable()) return;
+    if (anotherCame && WhyUnheard().empty()) EndLesson();
     if (std::string_view why = WhyUnheard(); !why.empty()) return WarnWhoIsUnheard(why);
     if (SamePerson::Instance() && quiz.HasUnclaimedAnswers()) return AskWhoseAnswers();
     TakeQuiz();
@@ -153,10 +161,13 @@ void LessonReporterManager::TellAnswers() {
     Remember(queue->Knows("passed"));
     queue->Tell(Statement::Initialized());
     std::multimap<WallTime, Statement> untold;
-    for (auto& question : quiz.questions)
+    for (auto& question : quiz.questions) {
+        if (question->definition.AsksForUser() && question->result.answered)
+            lessonsName = Lower(Trim(question->result.answeredtext));
         for (const Attempt& attempt : question->result.attempts)
             if (!queue->Knows(Statement::AttemptKey(question->definition, attempt)))
                 untold.emplace(attempt.wallClockTime, Statement::Answered(question->definition, attempt));
+    }
     for (auto& [time, statement] : untold) queue->Tell(std::move(statement));
 }
 

@@ -57,6 +57,10 @@ private:
     Ref<LearningPairing> pairing;
     /// The address of the tour whose quiz the lesson is about; empty before its first answer.
     std::string lessonsTour;
+    /// The name that was given to that quiz, in lower case; empty where none was.
+    std::string lessonsName;
+    /// Whether the last name that was given in a linked tour is another one.
+    bool anotherCame = false;
     /// What Remember has kept for this lesson last.
     std::string lessonsQuiz;
     /// The user who has connected last in this run.

@@ -424,6 +424,35 @@ TEST(QuizResult, WaitsForItsNameOnceSomebodyElseHasBegunInAnotherTour) {
     }
 }
 
+TEST(QuizResult, OfTheNextLearnerIsNotToldForTheLastOne) {
+    struct Case {
+        std::string name, corrected;
+        bool lastHasFinished = false, connectsThere = false, isHeard = true;
+    };
+    for (const Case& learner : {Case{"ann ", "Anna"},
+                                {"Amn", "Ann"},
+                                {"Bo", "", false, false, false},
+                                {"Bo", "", true, false, false},
+                                {"Bo", "", false, true}}) {
+        SCOPED_TRACE(fmt::format("{} {} {}", learner.name, learner.lastHasFinished, learner.connectsThere));
+        Device device;
+        device.asksForName = true;
+        Visit visit(device);
+        auto giveName = [&](const std::string& typed) { visit.TypeName(typed), visit.Settle(), visit.GoOn(); };
+        auto answer = [&](const char* id) { visit.Answer(id, "wrong"), visit.GoOn(); };
+        visit.Connect();
+        giveName("Ann"), answer("A");
+        if (learner.lastHasFinished) answer("B");
+        visit.Open("other");
+        giveName(learner.name), answer("A");
+        if (!learner.corrected.empty()) visit.TypeName(learner.corrected), visit.SayWho("Same");
+        if (learner.connectsThere) LessonReporterManager::The().Disconnect(), visit.Connect();
+        visit.Open("quiz");
+        answer("B");
+        EXPECT_EQ(LessonReporterManager::The().IsConnected(), learner.isHeard);
+    }
+}
+
 TEST(QuizResult, IsJoinedWithWhatACorrectedNameHasSaved) {
     for (bool inQuiz : {true, false}) {
         SCOPED_TRACE(inQuiz ? "in the quiz" : "in the settings");
