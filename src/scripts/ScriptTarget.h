@@ -26,8 +26,8 @@ struct MediaTime {
     bool playing = false;
     /// It begins anew at its end, for ever.
     bool loops = false;
-    /// For how many seconds it has waited for the web since it was opened, or since its last jump.
-    double loadingTime = 0;
+    /// It comes from the web, and hardly faster than it is played: so a jump takes long.
+    bool slowLine = false;
     /// It has made way for something before it, and goes on by itself.
     bool givesWay = false;
 };

@@ -974,9 +974,9 @@ struct Film : Component, ScriptTarget {
     bool Play(const PlayRequest&) override { return playing = true; }
     bool Pause() override { return !(playing = false); }
     bool SeekTo(double to, bool exact) override { return seconds = exact ? to : std::floor(to / 10) * 10, true; }
-    std::optional<MediaTime> Time() const override { return MediaTime{seconds, length, playing, loops, loadingTime}; }
-    double seconds = 0, length = 60, loadingTime = 0;
-    bool playing = true, loops = false;
+    std::optional<MediaTime> Time() const override { return MediaTime{seconds, length, playing, loops, slowLine}; }
+    double seconds = 0, length = 60;
+    bool playing = true, loops = false, slowLine = false;
 };
 
 TEST_F(SessionTest, AFilmThatWaitsForTheGuidesStaysWhereThatIsPaused) {
@@ -1038,16 +1038,15 @@ TEST_F(SessionTest, AFilmOnASlowLinePlaysOnLateInsteadOfJumpingAgainAndAgain) {
     auto& film = Object::Create("Film").Add<Film>();
     auto& sync = film.GetObject().Add<SyncMedia>();
     world.Step();
-    auto jumps = [&](double waited, double late) {
-        film.loadingTime = waited;
+    auto jumps = [&](bool slowLine, double late) {
+        film.slowLine = slowLine;
         film.seconds = 40 - late;
         sync.ReceiveSync("Video|40");
         return film.seconds > 40;
     };
-    EXPECT_FALSE(jumps(1, 8)) << "the jump would take as long";
-    EXPECT_TRUE(jumps(0.2, 4)) << "the line is good";
-    EXPECT_TRUE(jumps(20, 20)) << "the line was down";
-    EXPECT_TRUE(jumps(0, 0.6)) << "it comes from a disk";
+    EXPECT_FALSE(jumps(true, 8)) << "the jump would take as long";
+    EXPECT_TRUE(jumps(true, 20)) << "the line was down";
+    EXPECT_TRUE(jumps(false, 0.6));
 }
 
 struct FilmAllAroundTest : TestDisplay, SessionWorld {};

@@ -21,7 +21,7 @@ struct VideoPlayer::Film {
     FilmTexture::Shape shape;
     std::optional<FilmTexture> picture;
     /// In seconds, which count on from lap to lap.
-    double clock = 0, shownTime = 0, loadingTime = 0;
+    double clock = 0, shownTime = 0, fillingTime = 0;
     int lap = 0;
     bool fromWeb = false, playing = false, started = false, finished = false, waitsForFrame = true, exactSeek = true;
     /// Where the mixer stood when it last moved, and for how long it has been resting.
@@ -73,7 +73,7 @@ void VideoPlayer::Seek(double seconds, bool exact) {
     film->lap = 0;
     film->finished = false;
     film->waitsForFrame = true;
-    film->loadingTime = 0;
+    film->fillingTime = 0;
     film->exactSeek = exact;
     film->status.drained = false;
     film->stream->Seek(film->clock, exact);
@@ -109,7 +109,10 @@ double VideoPlayer::Duration() const {
     return std::isinf(film->status.lapLength) ? film->status.duration : film->status.lapLength;
 }
 
-double VideoPlayer::LoadingTime() const { return film ? film->loadingTime : 0; }
+bool VideoPlayer::HasSlowLine() const {
+    constexpr double soon = 2;
+    return film && film->fromWeb && (film->fillingTime > soon || !IsFilled());
+}
 
 std::vector<std::pair<double, double>> VideoPlayer::Buffered() const {
     if (!IsReady()) return {};
@@ -139,7 +142,7 @@ void VideoPlayer::Update() {
     // A listener may close this film, or open another.
     std::shared_ptr<Film> same = film;
     if (film) NoteStandstill();
-    if (film && film->fromWeb && (film->waitsForFrame || IsWaiting())) film->loadingTime += Time::UnscaledDelta();
+    if (film && !IsFilled()) film->fillingTime += Time::UnscaledDelta();
     if (!film || !TakeNews() || film != same) return;
     if (film->waitsForFrame && (!ShowFirstFrame() || film != same || film->waitsForFrame)) return;
 
@@ -157,6 +160,12 @@ void VideoPlayer::Update() {
         onStarted();
     else if (ends)
         Finish();
+}
+
+/// Whether some seconds of the film lie ready, or its end does.
+bool VideoPlayer::IsFilled() const {
+    constexpr double seconds = 4;
+    return IsReady() && film->status.readUntil > std::min(film->clock + seconds, film->LapStart() + Duration() - 1);
 }
 
 /// Takes over the stream's state; false while the film is not ready.

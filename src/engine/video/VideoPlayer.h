@@ -60,9 +60,8 @@ public:
     /// In seconds. The duration of a live stream is infinite.
     double CurrentTime() const;
     double Duration() const;
-    /// For how many seconds since the last Open or Seek a film from the web has not come, or stood still for lack of
-    /// its next part.
-    double LoadingTime() const;
+    /// The film comes from the web, and hardly faster than it is played: so a Seek takes long.
+    bool HasSlowLine() const;
     /// The seconds that are ready to be played. They go beyond the film's end where the next lap has been read.
     std::vector<std::pair<double, double>> Buffered() const;
     /// The time of the frame that is shown; none while the first one after Open or Seek is on its way.
@@ -86,6 +85,7 @@ private:
     bool TakeNews();
     bool ShowFirstFrame();
     void MoveClock();
+    bool IsFilled() const;
     void NoteStandstill();
     void Finish();
     void Fail(const Failure& reason);

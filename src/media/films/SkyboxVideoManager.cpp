@@ -372,7 +372,7 @@ bool SkyboxVideoManager::Freeze(bool on) {
 
 std::optional<MediaTime> SkyboxVideoManager::Time() const {
     return MediaTime{panoMediaPlayer->CurrentTime(), panoMediaPlayer->Duration(),    panoMediaPlayer->IsPlaying(),
-                     panoMediaPlayer->Loops(),       panoMediaPlayer->LoadingTime(), pausedForOthers};
+                     panoMediaPlayer->Loops(),       panoMediaPlayer->HasSlowLine(), pausedForOthers};
 }
 
 } // namespace lumora

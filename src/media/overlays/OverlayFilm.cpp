@@ -286,7 +286,7 @@ bool OverlayFilm::Freeze(bool on) {
 
 std::optional<MediaTime> OverlayFilm::Time() const {
     return MediaTime{player->CurrentTime(), player->Duration(), player->IsPlaying(), player->Loops(),
-                     player->LoadingTime()};
+                     player->HasSlowLine()};
 }
 
 } // namespace lumora

@@ -21,9 +21,9 @@ static const bool mediaTimeRepeatable = MethodTable::AddRepeatable<SyncMedia>(
 
 /// In seconds. A medium that is late jumps this far ahead and waits there, since a jump takes time.
 static constexpr double lead = 3;
-/// A jump drops what has come, and reads on from the key frame before: it may take this many times as long as opening.
-/// On a slow line that is more than it gains, so a film plays on there, up to `latest` seconds late.
-static constexpr double jumpPerLoading = 10, latest = 15;
+/// A jump drops what has come, and reads on from the key frame before. On a slow line that takes longer than it gains,
+/// so a film plays on there, up to this many seconds late.
+static constexpr double latestOnSlowLine = 15;
 static constexpr double nearEnd = 0.5;
 static constexpr double untilTheyPlay = std::numeric_limits<double>::infinity();
 
@@ -70,7 +70,8 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     const AppSessionSettings& settings = Customization::Get().appSessionSettings;
     // Of two devices, one may have begun a film's next round already: so the shorter way round counts.
     double round = time->loops ? time->duration : std::numeric_limits<double>::infinity();
-    double ahead = std::remainder(time->current - *reported, round);
+    // Each device counts a live stream's seconds from when it came, and can't jump there.
+    double ahead = std::isinf(time->duration) ? 0 : std::remainder(time->current - *reported, round);
     if (paused) {
         bool waits = pausedForSyncUntil && ahead > 0 && ahead < lead + 0.1;
         if (time->playing || pausedForSyncUntil) pausedForSyncUntil = untilTheyPlay;
@@ -84,7 +85,7 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     } else if (watches && !time->playing && !pausedForSyncUntil) {
         player->Play({});
     }
-    double late = settings.syncVideoThreshold + std::min(jumpPerLoading * time->loadingTime, latest);
+    double late = time->slowLine ? latestOnSlowLine : settings.syncVideoThreshold;
     if (parts[0] == "Audio") {
         if (std::abs(ahead) > settings.syncAudioThreshold) player->SeekTo(*reported, true);
     } else if (!pausedForSyncUntil && ahead > settings.syncVideoThreshold && ahead < lead + 0.1) {

@@ -79,7 +79,7 @@ void MediaPlayerVideoBackend::OnUpdateSize(glm::vec2 size) {
 
 MediaTime MediaPlayerVideoBackend::Time() const {
     return {mediaPlayer.CurrentTime(), mediaPlayer.Duration(), mediaPlayer.IsPlaying(), mediaPlayer.Loops(),
-            mediaPlayer.LoadingTime()};
+            mediaPlayer.HasSlowLine()};
 }
 
 double MediaPlayerVideoBackend::BufferedUntil() const {

@@ -317,14 +317,15 @@ TEST_F(VideoPlayerTest, AFilmGoesOnOnceItsServerIsBack) {
     EXPECT_EQ(SecondSeen(), 3);
 }
 
-TEST_F(VideoPlayerTest, CountsForHowLongAFilmWaitsForItsServer) {
+TEST_F(VideoPlayerTest, KnowsASlowLineByTheNextSecondsOfTheFilm) {
     WebServer server;
     const std::string film = Bytes("seconds.mp4");
-    server.Serve("/film.mp4", {.body = film, .stallsAfter = film.size() / 2});
+    server.Serve("/slow.mp4", {.body = film, .stallsAfter = film.size() / 2});
+    ASSERT_TRUE(Opens({Address::OfProgram(server.Address("/slow.mp4")), {}}, true)) << error.ForLog();
+    EXPECT_TRUE(player.HasSlowLine());
+    server.Serve("/film.mp4", {.body = film});
     ASSERT_TRUE(Opens({Address::OfProgram(server.Address("/film.mp4")), {}}, true)) << error.ForLog();
-    EXPECT_TRUE(world.StepUntil([&] { return player.LoadingTime() > 2; }));
-    player.Seek(0);
-    EXPECT_EQ(player.LoadingTime(), 0);
+    EXPECT_TRUE(world.StepUntil([&] { return !player.HasSlowLine(); }));
 }
 
 TEST_F(VideoPlayerTest, AFilmBeginsAnewOnceItsServerIsBack) {
