@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
+#include "skin/logic/SkinActions.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinElementLogic.h"
 #include "skin/reading/SkinCreator.h"
@@ -94,6 +95,8 @@ void SkinElementMarker::InitElement() {
     activeElement = CreateSubElement("Active", activeLook);
     if (!LeadsOnByItself(element.xmlNode) && !LeadsOnByItself(normalLook))
         SkinElementActions::Add(element, {.source = "click", .type = "gotonext", .actionvalue = "$(unode)"});
+    // The action names the node by a placeholder, which is unknown until it runs.
+    SkinActions::CheckLink(element, {.type = "gotonext", .actionvalue = nodeid});
     ShowStatus();
     SkinEvents::RegisterElementEvent(element, "nodechanged", "generic", [this] { UpdateStatus(); });
 }

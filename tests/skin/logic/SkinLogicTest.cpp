@@ -253,7 +253,7 @@ TEST_F(SkinLogicTest, ItsAuthorHearsOfLinksTypesAndNamesThatMeanNothingBeforeAny
                  Action("click", "setvariablevalue", "made", "0", "x")) +
              Xml("f", "txet", text("Hello")) +
              Xml("g", "text", text("{[secs]} of {[seconds]}, {[made]}, {[APPNAME]}")) +
-             Xml("h", "text", text("$(*secnods)")),
+             Xml("h", "text", text("$(*secnods)")) + Xml("i", "mark", "<nodeid>{attic}</nodeid>"),
          Variable("seconds", "number", "3"));
     world.Step();
     std::string all = Join(mistakes, "\n");
@@ -262,9 +262,10 @@ TEST_F(SkinLogicTest, ItsAuthorHearsOfLinksTypesAndNamesThatMeanNothingBeforeAny
                        "\"e\" has a link to \"other/pano.xml\", which does nothing",
                        "\"f\" shows nothing, as there is no type \"txet\": is \"text\" meant?",
                        "\"g\" names \"{[secs]}\", and there is no such variable",
-                       "\"h\" names \"{[secnods]}\", and there is no such variable: is \"seconds\" meant?"})
+                       "\"h\" names \"{[secnods]}\", and there is no such variable: is \"seconds\" meant?",
+                       "\"i\" has an action that leads to the node \"attic\""})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 6u) << all;
+    EXPECT_EQ(mistakes.size(), 7u) << all;
 }
 
 TEST_F(SkinLogicTest, ItsAuthorHearsWhatItsScriptsNameThatStandsNowhere) {
