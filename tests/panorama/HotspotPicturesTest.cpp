@@ -159,6 +159,7 @@ TEST_F(HotspotPicturesTest, AnAuthorsPictureIsTheMarkAndItsPanelStandsClearOfIt)
 TEST_F(HotspotPicturesTest, APictureInDepthSpansItsAngleAndAMissingOneLeavesTheUsualMark) {
     Add("deep", {{"customimage", Paint("sign.png", red, {20, 10})}, {"use3D", "1"}, {"fov", "20"}});
     Add("lost", {{"customimage", TourState::loadingXmlPath + "lost.png"}, {"pan", "20"}});
+    Add("card_preview=4", {{"x_mode", "node"}, {"x_targetnode", "garden"}, {"pan", "-30"}});
     std::vector<std::string> mistakes;
     Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes.push_back(text); });
     Open();
@@ -167,8 +168,9 @@ TEST_F(HotspotPicturesTest, APictureInDepthSpansItsAngleAndAMissingOneLeavesTheU
     EXPECT_NEAR(size.x, 2 * edge, 2);
     EXPECT_NEAR(size.y, edge, 2);
 
-    ASSERT_TRUE(world.StepUntil([&] { return !mistakes.empty(); }));
-    EXPECT_NE(mistakes[0].find("\"lost\""), std::string::npos);
+    ASSERT_TRUE(world.StepUntil([&] { return mistakes.size() == 2; }));
+    EXPECT_NE(mistakes[0].find("\"card_preview=4\""), std::string::npos) << "no pointer has been there";
+    EXPECT_NE(mistakes[1].find("\"lost\""), std::string::npos);
     EXPECT_TRUE(Part("lost", "US-Disc"));
 }
 

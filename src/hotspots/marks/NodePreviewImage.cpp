@@ -1,8 +1,10 @@
 #include "hotspots/marks/NodePreviewImage.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/FacingCanvas.h"
 #include "state/tour/TourState.h"
@@ -37,8 +39,14 @@ void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
     preview.cropped = kind != PatternPreview;
     bool keepsItsLook = hotspot.hotspotType == HotspotType::Arrow || !hotspot.hotspotDict["customimage"].empty();
     if (kind == SpherePreview && !keepsItsLook) return preview.ShowSphere();
+    // A card is fetched only when a pointer comes.
+    if (LocalFileMissing(preview.previewUrl.Text())) return preview.TellOfFailure({Failure::Kind::Missing});
     mark.Handler().onState.Add(preview,
                                [&preview](auto state) { preview.ShowCard(state != Selectable::State::Normal); });
+}
+
+void NodePreviewImage::TellOfFailure(const Failure& failure) const {
+    TellAuthor("preview picture of the mark", Get<HotspotVR>()->hotspotId, previewUrl.Text(), failure);
 }
 
 void NodePreviewImage::ShowSphere() {
@@ -51,7 +59,7 @@ void NodePreviewImage::ShowSphere() {
     picture = Rectangle::Create("Picture", *ball).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
     picture->SetCover(true).SetRadius(ballSide * ballGrown).pointerTarget = false;
     picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this](const ImageResult& image) {
-        if (!image) return;
+        if (!image) return TellOfFailure(image.error);
         ball->GetObject().SetActive(true);
         mark->WearPicture(glm::vec2(ballSide), *ball);
         mark->Handler().onState.Add(*this, [this](auto state) { Grow(state != Selectable::State::Normal); });
@@ -79,7 +87,7 @@ void NodePreviewImage::LoadCard() {
     picture = Rectangle::Create("Picture", *card).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
     picture->SetCover(true).SetRadius(8).pointerTarget = false;
     picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this](const ImageResult& image) {
-        if (!image) return;
+        if (!image) return TellOfFailure(image.error);
         glm::vec2 shape = cropped ? glm::vec2(3, 2) : image.size;
         card->SetSizeOffset(shape * (side / std::max(shape.x, shape.y)) + 2 * edge);
         ShowCard(hovered);

@@ -14,6 +14,7 @@ public:
     void Update() override;
 
 private:
+    void TellOfFailure(const Failure& failure) const;
     void ShowSphere();
     void Grow(bool large);
     void LoadCard();
