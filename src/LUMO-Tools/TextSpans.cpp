@@ -27,7 +27,8 @@ std::vector<std::string> GetTextInBalancedChars(std::string_view text, char open
     QuoteWatch quotes;
     size_t depth = 0, start = 0;
     for (size_t i = 0; i < text.size(); i++) {
-        if (quotes.IsQuoted(text[i])) continue;
+        // In the words around the spans, a double quote may be an inch mark.
+        if (depth > 0 && quotes.IsQuoted(text[i])) continue;
         if (text[i] == open && depth++ == 0) start = i;
         if (text[i] == close && depth > 0 && --depth == 0) spans.emplace_back(text.substr(start, i + 1 - start));
     }

@@ -10,7 +10,7 @@ namespace lumora {
 
 // For JSON that authors write into titles and descriptions.
 
-/// The outermost spans from `open` to its `close`, both included. Brackets in double quotes don't count.
+/// The outermost spans from `open` to its `close`, both included. Brackets in double quotes within them don't count.
 std::vector<std::string> GetTextInBalancedChars(std::string_view text, char open = '{', char close = '}');
 /// Line feeds within double quotes become "\n", as JSON wants them.
 std::string ReplaceNewlinesInQuotes(std::string_view text);

@@ -16,9 +16,7 @@ namespace lumora {
 namespace {
 
 std::vector<std::string> ButtonBlocks(std::string_view description) {
-    // Only the text from the first brace on is searched: an inch mark before it would be taken for a quote around all
-    // the rest.
-    auto blocks = GetTextInBalancedChars(description.substr(std::min(description.find('{'), description.size())));
+    auto blocks = GetTextInBalancedChars(description);
     std::erase_if(blocks, [](std::string_view block) { return !Trim(block.substr(1)).starts_with("\"buttons\""); });
     return blocks;
 }

@@ -6,7 +6,7 @@ namespace lumora {
 
 TEST(TextSpans, FindsObjectsInFreeText) {
     using Spans = std::vector<std::string>;
-    EXPECT_EQ(GetTextInBalancedChars(R"(} {"a":{"b":1}} y {"c":"\"}\\"} {open)"),
+    EXPECT_EQ(GetTextInBalancedChars(R"(} 12" {"a":{"b":1}} y {"c":"\"}\\"} {open)"),
               (Spans{R"({"a":{"b":1}})", R"({"c":"\"}\\"})"}));
     EXPECT_EQ(ReplaceNewlinesInQuotes("{\n\"a\\\"\nb\\\\\"\n}"), "{\n\"a\\\"\\nb\\\\\"\n}");
 }
