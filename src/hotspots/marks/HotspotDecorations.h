@@ -15,7 +15,7 @@ public:
 
     SETTING(float, circleLifetime, 1.5f, "seconds of one ring");
     SETTING(float, timeBetweenCircles, 0.9f, "seconds until the next one");
-    SETTING(float, maxRadius, 1, "metres");
+    SETTING(float, maxRadius, 3, "metres");
     SETTING(Colour, color1, Colour(1), "of every other ring");
     SETTING(Colour, color2, Colour(0, 0, 0, 1), "of those between");
 

@@ -59,6 +59,7 @@ void GUIArrows::Show(glm::vec3 direction, bool send) {
     focusObject = Object::Create("FocusRings");
     focusObject->SetPosition(Normalised(direction) * distance);
     auto& circles = focusObject->Add<HotspotFadingCircles>();
+    circles.maxRadius = 1;
     circles.color1 = Customization::Get().colorSettings.arrowCircle1;
     circles.color2 = Customization::Get().colorSettings.arrowCircle2;
     if (auto* arrows = AttentionArrows::Instance()) arrows->SetFocus(direction);
