@@ -27,7 +27,7 @@ struct UdpSocket::Handle {
 
 namespace {
 
-sockaddr* Any(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&address); }
+sockaddr* Any(auto& address) { return reinterpret_cast<sockaddr*>(&address); }
 
 /// Whether the received message was sent to another address than this machine's own.
 bool WasSentToAll(msghdr& message) {
@@ -38,6 +38,14 @@ bool WasSentToAll(msghdr& message) {
             return info.ipi_addr.s_addr != info.ipi_spec_dst.s_addr;
         }
     return false;
+}
+
+/// One socket for all who send to IPv6 addresses: few do, and it receives nothing.
+bool SendToIpv6(std::string_view data, const std::string& address, int port) {
+    sockaddr_in6 target{.sin6_family = AF_INET6, .sin6_port = htons(uint16_t(port))};
+    if (inet_pton(AF_INET6, address.c_str(), &target.sin6_addr) != 1) return false;
+    static const int socket = ::socket(AF_INET6, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    return sendto(socket, data.data(), data.size(), 0, Any(target), sizeof target) == ssize_t(data.size());
 }
 
 } // namespace
@@ -97,7 +105,8 @@ void UdpSocket::SetBuffers(int sent, int received) {
 bool UdpSocket::Send(std::string_view data, const std::string& address, int port) {
     auto current = Current();
     sockaddr_in target{.sin_family = AF_INET, .sin_port = htons(uint16_t(port))};
-    if (!current || inet_pton(AF_INET, address.c_str(), &target.sin_addr) != 1) return false;
+    if (!current) return false;
+    if (inet_pton(AF_INET, address.c_str(), &target.sin_addr) != 1) return SendToIpv6(data, address, port);
     return sendto(current->socket, data.data(), data.size(), 0, Any(target), sizeof target) == ssize_t(data.size());
 }
 

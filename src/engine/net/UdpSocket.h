@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// Sends and receives IPv4 datagrams, to everybody in the local network too ("255.255.255.255"). Any thread may use the
-/// socket while another one closes it: a closed socket sends and receives nothing.
+/// Sends and receives IPv4 datagrams, to everybody in the local network too ("255.255.255.255"). To IPv6 addresses it
+/// only sends. Any thread may use the socket while another one closes it: a closed socket sends and receives nothing.
 class UdpSocket {
 public:
     ~UdpSocket() { Close(); }

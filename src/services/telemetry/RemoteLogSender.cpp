@@ -20,7 +20,8 @@ void RemoteLogSender::Awake() {
     if (!text) return Log::Info("[RemoteLogSender] There is no remote_log.txt in {}", Folders::Data().string());
     std::vector<std::string> lines = Split(*text, "\n");
     address = Trim(lines.front());
-    if (in_addr parsed; inet_pton(AF_INET, address.c_str(), &parsed) != 1)
+    in6_addr parsed;
+    if (inet_pton(AF_INET, address.c_str(), &parsed) != 1 && inet_pton(AF_INET6, address.c_str(), &parsed) != 1)
         return Log::Info("[RemoteLogSender] No valid IP in remote_log.txt — disabled");
     if (lines.size() > 1) port = ReadInteger(lines[1]).value_or(port);
     socket.Open();
