@@ -76,6 +76,8 @@ void DiagTimer::LogReport(std::string_view group) { Log::Info("[SkinTiming] {}: 
 
 void DiagTimer::BeginLoadProfile() {
     constexpr size_t usualFrames = 256;
+    // The last load is over, and only the frames after it were still being counted.
+    if (loadEndPending > 0) DumpLoadProfile();
     loadFrames.clear();
     loadFrames.reserve(usualFrames);
     loadMarks.clear();

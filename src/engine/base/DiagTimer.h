@@ -35,7 +35,8 @@ public:
     static std::string SampleReport(std::string_view group);
     static void LogReport(std::string_view group);
 
-    // Records the frames of a load, from its beginning until a while after its end, and then writes them to the log.
+    // Records the frames of a load, from its beginning until a while after its end or until the next load, and then
+    // writes them to the log.
     static void BeginLoadProfile();
     static void SampleLoadFrame(double milliseconds, int64_t decodeCount = 0, int decodesInFlight = 0);
     static void Mark(std::string name);

@@ -24,4 +24,7 @@ void LoadTimeline::Update() {
     DIAG(SampleLoadFrame(Time::UnscaledDelta() * 1000, DecodingRoom::Decoded(), DecodingRoom::InUse()));
 }
 
+/// A walk ends right after its last node, and only the next load would write that one's frames.
+void LoadTimeline::OnQuit() { DIAG(BeginLoadProfile()); }
+
 } // namespace lumora

@@ -10,6 +10,7 @@ public:
     static void Build();
     void Awake() override;
     void Update() override;
+    void OnQuit() override;
 };
 
 } // namespace lumora

@@ -36,6 +36,16 @@ TEST(DiagTimer, TellsTheFramesOfALoadAndSomeAfterIt) {
     for (int i = 0; i < 40; i++) DIAG(SampleLoadFrame(10, 8));
     EXPECT_TRUE(world.Logged("count=34 budgetMs=13.9 over1x=2 over2x=1 frames=[30.0,14.0,10.0,"));
     EXPECT_TRUE(world.Logged("LoadFrameDecode: [0,3,0,") && world.Logged("LoadMark: tiles frame=1 t=0"));
+
+    // The next load begins soon after this one, and the one after that breaks it off.
+    DIAG(BeginLoadProfile());
+    DIAG(SampleLoadFrame(7));
+    DIAG(EndLoadProfile());
+    DIAG(BeginLoadProfile());
+    EXPECT_TRUE(world.Logged("count=1 budgetMs=13.9 over1x=0 over2x=0 frames=[7.0]"));
+    DIAG(SampleLoadFrame(8));
+    DIAG(BeginLoadProfile());
+    EXPECT_FALSE(world.Logged("frames=[8.0]"));
 }
 
 } // namespace lumora
