@@ -26,12 +26,6 @@ std::mutex velaLogMutex;
 std::unique_ptr<LogFile> velaLog;
 std::vector<std::string> bufferedEntries;
 
-std::string TimeWithMilliseconds(const char* format) {
-    auto now = Time::Wall();
-    auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count() % 1000;
-    return fmt::format("{}.{:03}", FormatTime(format, now), milliseconds);
-}
-
 std::string WithSpeaker(std::string_view message, std::string_view className, std::string_view methodName) {
     if (className.empty()) return std::string(message);
     return fmt::format("[{}{}{}] {}", className, methodName.empty() ? "" : " ", methodName, message);

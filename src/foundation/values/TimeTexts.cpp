@@ -22,6 +22,12 @@ std::string FormatTime(const char* format, WallTime time) { return FormatInZone(
 
 std::string FormatUtc(const char* format, WallTime time) { return FormatInZone(format, time, gmtime_r); }
 
+std::string TimeWithMilliseconds(const char* format) {
+    WallTime now = Time::Wall();
+    return fmt::format("{}.{:03}", FormatTime(format, now),
+                       now.time_since_epoch() / std::chrono::milliseconds(1) % 1000);
+}
+
 std::string WriteIsoTime(WallTime time) {
     auto whole = std::chrono::floor<std::chrono::seconds>(time);
     return fmt::format("{}.{:03}Z", FormatUtc("%Y-%m-%dT%H:%M:%S", whole),

@@ -12,6 +12,8 @@ using WallTime = std::chrono::system_clock::time_point;
 
 /// The time in the device's own time zone, in a format of strftime.
 std::string FormatTime(const char* format, WallTime time = Time::Wall());
+/// The time now, in the same way, with ".250" behind it.
+std::string TimeWithMilliseconds(const char* format);
 /// The time in universal time.
 std::string FormatUtc(const char* format, WallTime time = Time::Wall());
 /// "2026-12-31T23:59:59.250Z"; the fraction may be missing in what is read.

@@ -52,7 +52,7 @@ std::string Fields(const Object& object) {
         text += fmt::format(" | cgroup alpha={:.3f} interactable={} blocks={}", group->alpha,
                             YesOrNo(group->interactable), YesOrNo(group->blocksRays));
     if (auto* renderer = object.Get<MeshRenderer>())
-        text += fmt::format(" | rend material={}", renderer->material ? "set" : "null");
+        text += fmt::format(" | rend shader={}", renderer->material ? renderer->material->GetShader().Name() : "null");
     return text;
 }
 
@@ -159,8 +159,8 @@ void HotspotAlignmentMonitor::DumpSubtree(std::string_view tag, const Object& ob
 void HotspotAlignmentMonitor::Flush(std::string_view reason) {
     constexpr size_t longestMessage = 6000;
     Log::Info("HSDUMP|cap={}|HDR|node={}|reason={}|time={}|rigPanTour={:.3f}|northPan={:.3f}|lines={}", captureId,
-              NodeState::currentNodeId, reason, GetDateTime(), NodeState::currentRigPanTour, NodeState::currentNorthPan,
-              lines.size());
+              NodeState::currentNodeId, reason, TimeWithMilliseconds("%Y-%m-%d %H:%M:%S"), NodeState::currentRigPanTour,
+              NodeState::currentNorthPan, lines.size());
     std::string message;
     for (size_t i = 0; i < lines.size(); i++) {
         std::string line = fmt::format("HSDUMP|cap={}|ln={}|{}", captureId, i, lines[i]);

@@ -37,9 +37,7 @@ void RemoteLogSender::OnDestroy() {
 
 void RemoteLogSender::HandleLog(const LogLine& line) {
     if (line.type == LogType::Warning) return;
-    WallTime now = Time::Wall();
-    std::string text = fmt::format("[{}] {}.{:03} {}", Upper(NameOf(line.type)), GetTime(now),
-                                   now.time_since_epoch() / std::chrono::milliseconds(1) % 1000, line.text);
+    std::string text = fmt::format("[{}] {} {}", Upper(NameOf(line.type)), TimeWithMilliseconds("%H:%M:%S"), line.text);
     if (line.type == LogType::Error || line.type == LogType::Exception)
         text += "\n    " + Replace(line.trace, "\n", "\n    ");
     SendUDP(std::move(text));
