@@ -73,6 +73,8 @@ public:
     bool SetOpen(bool open) override;
     void ButtonClick(bool firstClick);
     void PopBack();
+    /// Whether the medium is in its place, from where a click brings it to the viewer.
+    bool WaitsInPlace() const { return PopsOut() && !mediaClicked; }
 
     // What is shown, as JSON, for a user who watches this device: the page, the film's time, and whether the overlay
     // has come to the viewer.

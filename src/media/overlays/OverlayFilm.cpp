@@ -244,6 +244,9 @@ void OverlayFilm::Update() {
     } else if (!givesWay && std::exchange(pausedForOthers, false)) {
         player->Play();
     }
+    // Its time alone decides, so that a class sees the same, whichever devices have played the film themselves.
+    if (poster && !player->IsPlaying() && player->ShownTime() && !Overlay().WaitsInPlace())
+        poster->GetObject().SetActive(player->CurrentTime() == 0);
 }
 
 bool OverlayFilm::Play(const PlayRequest&) {

@@ -21,8 +21,8 @@ public:
     /// True while opening, and when open: in both states the film takes commands.
     virtual bool IsOpen() const = 0;
     virtual bool IsReady() const = 0;
-    /// False for a film that has only sound.
-    virtual bool HasPicture() const { return true; }
+    /// False before the first frame, and for a film that has only sound.
+    virtual bool HasPicture() const { return IsReady(); }
     /// The size within the element's border.
     virtual void OnUpdateSize(glm::vec2 size) = 0;
 

@@ -17,7 +17,7 @@ public:
     void Close() override;
     bool IsOpen() const override { return mediaPlayer.IsOpen(); }
     bool IsReady() const override { return mediaPlayer.IsReady(); }
-    bool HasPicture() const override { return mediaPlayer.HasPicture(); }
+    bool HasPicture() const override { return mediaPlayer.GetTexture() != nullptr; }
     void OnUpdateSize(glm::vec2 size) override;
 
     void Play() override { mediaPlayer.Play(); }

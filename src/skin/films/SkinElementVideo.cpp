@@ -104,12 +104,13 @@ std::string SkinElementVideo::GetState() const {
         WriteMediaTime(state, backend->Time());
     else
         state["closed"] = true;
+    state["poster"] = posterImage && posterImage->GetObject().Active();
     return WriteJson(state);
 }
 
 void SkinElementVideo::SetState(std::string_view json) {
     auto state = ParseJson(json);
-    bool playing = false, closed = false;
+    bool playing = false, closed = false, poster = false;
     if (!backend || fileOrUrl.empty() || !state) return;
     // Whoever is led could not end a film that nobody else has started.
     if (Fill(*state, "closed", closed) && closed && backend->IsOpen()) TakeBackContent(fileOrUrl);
@@ -117,6 +118,7 @@ void SkinElementVideo::SetState(std::string_view json) {
     // By itself it would open only some frames later, and at its start.
     if (pendingOpen || !backend->IsOpen()) OpenVideo({}, playing);
     FollowMediaTime(*state, *this);
+    if (!playing && Fill(*state, "poster", poster) && poster) ShowPoster(true);
 }
 
 void SkinElementVideo::OpenVideo(const std::string& address, std::optional<bool> start) {
@@ -147,7 +149,9 @@ void SkinElementVideo::OnEnable() {
 }
 
 void SkinElementVideo::Update() {
-    if (backend) backend->Silence(bool(DirectionalAudio::soloist));
+    if (!backend) return;
+    backend->Silence(bool(DirectionalAudio::soloist));
+    if (sought && backend->HasPicture()) ShowPoster(false);
 }
 
 void SkinElementVideo::DoWhatWaits() {
@@ -203,6 +207,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
 }
 
 void SkinElementVideo::ShowPoster(bool on) {
+    sought = false;
     if (posterImage) posterImage->GetObject().SetActive(on);
 }
 
@@ -245,6 +250,7 @@ bool SkinElementVideo::SetVolume(float volume) {
 
 bool SkinElementVideo::SeekTo(double seconds, bool precise) {
     if (backend) backend->Seek(seconds, precise);
+    sought = backend && backend->IsOpen() && seconds > 0;
     return true;
 }
 

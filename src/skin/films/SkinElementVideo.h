@@ -67,6 +67,8 @@ private:
     std::string videoUrl, videoTitle;
     bool autoplay = false, unloadOnHide = false;
     bool pendingOpen = false, pendingPlay = false, ended = false;
+    /// The film's time was set: the poster leaves as soon as there is a picture, also when the film does not play.
+    bool sought = false;
     /// The event "Open" was sent for the statistics, and "Close" was not yet.
     bool announced = false;
 };

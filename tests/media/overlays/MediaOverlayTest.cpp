@@ -339,6 +339,19 @@ TEST_F(MediaOverlayTest, WhoeverBeginsToWatchADeviceSeesItsPageAndTheTimeOfItsFi
     }
 }
 
+TEST_F(MediaOverlayTest, AFilmThatIsSetToATimeIsSeenThereAndBehindItsPosterOnlyWhereItWaitsForAClick) {
+    WriteFile(folder / "poster.png", EncodePng(Image(8, 8)));
+    for (std::string mode : {"2", "4"}) {
+        auto film = Show("seconds.mp4", Stand::Pinned, {{"loop", "-1"}, {"clickmode", mode}, {"poster", "poster.png"}});
+        for (int seconds : {2, 0}) {
+            film->SetState(fmt::format(R"({{"popped": false, "playing": false, "seconds": {}}})", seconds));
+            ASSERT_TRUE(StandUntil(world, [&] { return PlayerOf(film).ShownTime().has_value(); }));
+            world.Step(0);
+            EXPECT_EQ(film->GetObject().FindBelow("Poster")->Active(), mode == "4" || seconds == 0) << mode << seconds;
+        }
+    }
+}
+
 TEST_F(MediaOverlayTest, WhatComesForwardIsUprightAlsoForWhoeverLooksSteeplyDown) {
     auto film = Show("seconds.mp4", Stand::Pinned, {{"clickmode", "4"}});
     rig.head->SetRotation(Euler(65, 0, 0));

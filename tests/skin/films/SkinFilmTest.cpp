@@ -127,6 +127,24 @@ TEST_F(SkinFilmTest, EndsForWhoeverIsLedUnlessTheGuideHasStartedIt) {
     }
 }
 
+TEST_F(SkinFilmTest, IsSeenWhereAGuideHasPausedItAndBehindItsPosterWhereItHasEndedThere) {
+    WearFilm("<fileorurl>media/seconds.mp4</fileorurl><posterfile>poster.png</posterfile>");
+    auto& film = *Element("film").elementComponent;
+    film.SetState(R"({"playing": false, "seconds": 2.5, "poster": false})");
+    Settle();
+    EXPECT_TRUE(Sees("film", upper, filmSeconds[2]));
+    Control().Play();
+    Control().SeekMedia(100);
+    Watch(world, Player(), 0.2);
+    std::string ended = film.GetState();
+    Control().SeekTo(1.5);
+    Settle();
+    EXPECT_TRUE(Sees("film", upper, filmSeconds[1]));
+    film.SetState(ended);
+    Settle();
+    EXPECT_TRUE(Sees("film", upper, posterColour));
+}
+
 TEST_F(SkinFilmTest, IsSilentWhileAnotherFilmIsToBeHeardAlone) {
     WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay>");
     Settle();
