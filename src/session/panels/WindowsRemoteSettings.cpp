@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/peers/NetworkManager.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
@@ -46,6 +47,11 @@ void WindowsRemoteSettings::BuildContent() {
     ipInput->shared = false;
     connectButton = Look::AddButton("Connect", typed, "Session/Connect").button;
     connectButton->onClick.Add(*this, [this] { Connect(); });
+    ipInput->onSubmit.Add(*this, [this](auto&) {
+        // With nothing selected, the same Enter would close the panel.
+        Pointers::Get().Select(&connectButton->GetObject());
+        Connect();
+    });
     VRToggle& automatic = Look::AddSwitch("AutoConnect", typed);
     automatic.sendToRemote = false;
     autoConnectToggle = automatic;

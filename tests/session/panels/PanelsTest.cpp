@@ -424,6 +424,19 @@ TEST_F(PanelsTest, TheStationRemembersHeadsetsButNotWhatTheyShowed) {
     List::remoteConnections.Clear();
 }
 
+TEST_F(PanelsTest, EnterConnectsWithTheTypedHeadsetAndThePanelStays) {
+    KeyValueStore::Get().SetInteger("AutoConnect", 0);
+    Object::Create("Placed").Add<WindowsRemoteSettings>().ToggleDialog();
+    world.Run(1);
+    auto& field = *DialogManager::GetDialog("RemoteSettings")->GetObject().GetBelow<VRInputField>();
+    field.Activate();
+    field.SetText("10.0.0.9");
+    InterfaceWorld::Press(Key::Enter);
+    EXPECT_TRUE(RemoteConnections::remoteConnections.Has("10.0.0.9"));
+    EXPECT_TRUE(DialogManager::IsDialogOpen("RemoteSettings"));
+    RemoteConnections::remoteConnections.Clear();
+}
+
 TEST_F(PanelsTest, AHeadsetCantMakeTheStationAskOtherMachinesNearby) {
     WebServer server;
     std::string preview = Replace(server.Address("/camera"), "127.0.0.1", "127.1"); // the same machine
