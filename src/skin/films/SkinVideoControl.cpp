@@ -1,5 +1,6 @@
 #include "skin/films/SkinVideoControl.h"
 
+#include "engine/pointers/Pointers.h"
 #include "media/films/FilmBar.h"
 #include "media/films/MediaControlPanel.h"
 #include "skin/elements/SkinElement.h"
@@ -53,7 +54,9 @@ void SkinVideoControl::Fit(glm::vec2 size) {
 void SkinVideoControl::Update() {
     IVideoBackend* backend = bar ? skinVideo->Backend() : nullptr;
     if (!backend) return;
-    bool shown = !followsPointer || hovered || tapped || bar->Line().IsHeld();
+    const Object* selected = Pointers::Get().Selected();
+    bool hasKeys = selected && selected->IsBelow(bar->GetObject());
+    bool shown = !followsPointer || hovered || tapped || hasKeys || bar->Line().IsHeld();
     bar->GetObject().SetActive(shown);
     if (shown) bar->Show(backend->Time(), backend->BufferedUntil(), backend->IsMuted());
 }

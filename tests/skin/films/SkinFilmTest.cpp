@@ -189,6 +189,14 @@ TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseItUntilItIsShownAga
     Settle();
     Object& bar = *Element("film").GetObject().FindBelow("Bar");
     EXPECT_TRUE(Player().IsPlaying() && !bar.Active());
+    for (auto* reached : {"Controls", "Play", "Time", "Sound"}) {
+        Press(Key::Tab);
+        EXPECT_TRUE(pointers.Selected() && pointers.Selected()->Name() == reached) << reached;
+    }
+    pointers.Select(nullptr);
+    world.Step();
+    EXPECT_FALSE(bar.Active());
+
     world.input.MoveMouse(PlaceOn("film", upper));
     world.Run(0.05);
     Click(*bar.Child("Play"));
