@@ -56,6 +56,26 @@ TEST_F(PinnedImageTest, ItSpansItsAngleAndPopsOutWhereItsAuthorAllows) {
     EXPECT_TRUE(Shows(Seen(), At(-5.2f), hall));
 }
 
+TEST_F(PinnedImageTest, KeysDoWhatAClickDoesAndTheirRingIsSeenAroundASmallOne) {
+    Pin("fixed", {{"pan", "20"}});
+    Pin("map", {{"clickmode", "4"}});
+    OpenWithPictures();
+    auto strike = [&](Key key) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Run(0.5);
+    };
+    constexpr glm::vec2 ring{4.5f, 0};
+    strike(Key::Tab); // the menu's button
+    strike(Key::Tab);
+    EXPECT_TRUE(Shows(Seen(), At(-5) + ring, {255, 255, 255}));
+    strike(Key::Enter);
+    EXPECT_TRUE(Shows(Seen(), At(-19.5f), red));
+    strike(Key::Enter);
+    EXPECT_TRUE(Shows(Seen(), At(-5) + ring, {255, 255, 255}));
+}
+
 TEST_F(PinnedImageTest, AnArrowLeadsToIt) {
     Pin("map", {{"pan", "120"}});
     auto& arrows = AttentionArrows::Build().GetObject();

@@ -44,7 +44,12 @@ void KeyRing::Follow() {
         low = glm::min(low, place), high = glm::max(high, place);
     }
     glm::vec2 middle = (low + high) / 2.0f - frame->Get<Rectangle>()->Local().Centre();
-    ring->Get<Rectangle>()->Pin({0.5f, 0.5f}, middle, high - low + 2 * outside);
+    // A canvas in the world may be seen much smaller than it is.
+    bool inWorld = canvas->Outermost().GetKind() == Canvas::Kind::World;
+    float pixels = inWorld ? glm::length(pointers.SizeOf(around->GetObject())) : 0;
+    float scale = pixels > 0 ? std::max(glm::length(high - low) / pixels, 1.0f) : 1;
+    ring->SetLocalScale(scale);
+    ring->Get<Rectangle>()->Pin({0.5f, 0.5f}, middle, (high - low) / scale + 2 * outside);
 }
 
 } // namespace lumora

@@ -26,6 +26,7 @@
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/web/WebViewHolder.h"
+#include "ui/widgets/PointerClickTrigger.h"
 #include "ui/widgets/ScrollHelpers.h"
 #include "ui/widgets/ScrollingText.h"
 #include "xr/devices/ControllerButtons.h"
@@ -161,6 +162,10 @@ void MediaOverlay::BuildPlane(Rectangle& place) {
     barPlace = Rectangle::Create("Controls", *mediaPlane).Pin({0.5f, 0}, {0, -barGap - FilmBar::height / 2}, {0, 0});
     if (options["hidepinned"] == "1") mediaPlane->GetObject().Add<CanvasGroup>().alpha = 0;
     Fit();
+    // Keys find only what stands on a canvas, as this object does not.
+    if (stand == Stand::Pinned && clickMode != 0)
+        mediaPlane->GetObject().Add<PointerClickTrigger>().onClick.Add(
+            *this, [this](PointerEvent event) { OnPointerClick(event); });
     if (stand == Stand::Pinned) return;
 
     place.onResized.Add(*this, [this] { Fit(); });
