@@ -51,8 +51,8 @@ public:
     static void Remove(std::string_view name);
     /// For the next user: returns a variable to the value that the tour or the program has given it.
     static void Restart(std::string_view name);
-    /// While one exists, a timer of the tour acts: once on each device, or for ever, as one that switches to and fro. What
-    /// comes again for ever, the next user has anyway: Restart keeps nothing of it.
+    /// While one exists, a timer of the tour acts: once on each device, or for ever, as one that switches to and fro.
+    /// What comes again for ever, the next user has anyway: Restart keeps nothing of it.
     class ByTimer {
     public:
         enum class Kind { None, Once, Endless };
