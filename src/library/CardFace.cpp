@@ -34,8 +34,7 @@ public:
 
 TextStyle Untagged(TextStyle style, int lines) {
     style.maxLines = lines;
-    style.tags = false;
-    return style;
+    return Look::Plain(style);
 }
 
 CardFace CardFace::Build(Rectangle& card) {

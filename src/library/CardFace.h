@@ -51,7 +51,7 @@ struct CardFace {
     Ref<Label> title, line, reason, noPicture;
 };
 
-/// For texts from outside, which may hold no tags.
+/// For texts from outside, of so many lines at the most.
 TextStyle Untagged(TextStyle style, int lines = 1);
 
 } // namespace lumora

@@ -56,24 +56,24 @@ void VelaEncoderSettingsUI::BuildContent() {
         return *column.Get<Rectangle>();
     };
     Rectangle &picture = addColumn("Picture"), &rest = addColumn("Rest");
-    AddRow(picture, "LiveView/Width", 320, 4096,
+    AddRow(picture, "LiveView/Width",
            {[](const Data& data) { return float(Snap(float(data.resolutionX))); },
             [](Data& data, float value) { data.resolutionX = Snap(value); }, 0});
-    AddRow(picture, "LiveView/Height", 240, 4096,
+    AddRow(picture, "LiveView/Height",
            {[](const Data& data) { return float(Snap(float(data.resolutionY))); },
             [](Data& data, float value) { data.resolutionY = Snap(value); }, 0});
-    AddRow(picture, "LiveView/FrameRate", 1, 60,
+    AddRow(picture, "LiveView/FrameRate",
            {[](const Data& data) { return data.fps; }, [](Data& data, float value) { data.fps = value; }, 1});
-    AddRow(picture, "LiveView/Quality", 10, 100,
+    AddRow(picture, "LiveView/Quality",
            {[](const Data& data) { return float(data.quality); },
             [](Data& data, float value) { data.quality = int(value); }, 0});
-    AddRow(rest, "LiveView/PartAcross", 0.01f, 2,
+    AddRow(rest, "LiveView/PartAcross",
            {[](const Data& data) { return data.viewScaleX; }, [](Data& data, float value) { data.viewScaleX = value; },
             2});
-    AddRow(rest, "LiveView/PartUpright", 0.01f, 2,
+    AddRow(rest, "LiveView/PartUpright",
            {[](const Data& data) { return data.viewScaleY; }, [](Data& data, float value) { data.viewScaleY = value; },
             2});
-    AddRow(rest, "LiveView/Keyframes", 1, 300,
+    AddRow(rest, "LiveView/Keyframes",
            {[](const Data& data) { return float(data.maxKeyframeInterval); },
             [](Data& data, float value) { data.maxKeyframeInterval = int(value); }, 0});
     AddSoundRow(rest);
@@ -124,7 +124,15 @@ void VelaEncoderSettingsUI::AddPresets(Rectangle& place) {
     add("LiveView/High", &EncoderSettingsData::High);
 }
 
-void VelaEncoderSettingsUI::AddRow(Rectangle& place, const char* words, float lowest, float highest, Row row) {
+void VelaEncoderSettingsUI::AddRow(Rectangle& place, const char* words, Row row) {
+    auto nearestAllowed = [&](float value) {
+        EncoderSettingsData data;
+        row.write(data, value);
+        data.ClampValues();
+        return row.read(data);
+    };
+    constexpr float beyondAll = 1e6f;
+    const float lowest = nearestAllowed(-beyondAll), highest = nearestAllowed(beyondAll);
     Rectangle& line = AddSettingsRow(place, words);
     row.slider = Look::AddSlider("Slider", line, settingsSliderWidth);
     row.slider->SetLimits(lowest, highest);

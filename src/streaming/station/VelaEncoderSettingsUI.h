@@ -37,7 +37,7 @@ private:
     void BuildContent();
     void FitWidth();
     void AddPresets(Rectangle& place);
-    void AddRow(Rectangle& place, const char* words, float lowest, float highest, Row row);
+    void AddRow(Rectangle& place, const char* words, Row row);
     void AddSoundRow(Rectangle& place);
     void AddPort(Rectangle& place, const char* words, Preference<int>& preference);
     void UpdateUIFromSettings();
