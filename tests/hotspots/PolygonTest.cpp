@@ -94,8 +94,14 @@ TEST(PolygonGeometryTest, FillsWhatIsInsideTheOutline) {
                                  {"0|0|4|0|4|0|4|4|0|4|0|0", 16},         // duplicate corners
                                  {"0|0|2|0|4|0|4|4|0|4", 16},             // a corner in the middle of an edge
                                  {"0|0|6|0|6|4|4|4|4|2|2|2|2|4|0|4", 20}, // a concave area
+                                 {"0|-89|90|-89|180|-89|270|-89", 2},     // around a logo on the floor
+                                 {"0|88|90|88|180|88|270|88|360|88", 8},  // around a lamp, and back to the first corner
                                  {"0|0|4|4", 0}})
         EXPECT_NEAR(SizeOf(Area(corners)), size, 0.1) << corners;
+    // The floor of a room, from beside one of its walls.
+    EXPECT_GT(SizeOf(Area("135|-13|-168|-13|-83|-23|46|-24")), 11'000);
+    // A ring is drawn in one go, there and back. Some of it may be filled twice.
+    EXPECT_GT(SizeOf(Area("0|-88|90|-88|180|-88|270|-88|360|-88|360|-89|270|-89|180|-89|90|-89|0|-89")), 6);
     EXPECT_NO_THROW(Area("0|0|4|4|4|0|0|4"));
 }
 

@@ -169,8 +169,9 @@ TEST_F(HotspotPicturesTest, APictureInDepthSpansItsAngleAndAMissingOneLeavesTheU
     EXPECT_NEAR(size.y, edge, 2);
 
     ASSERT_TRUE(world.StepUntil([&] { return mistakes.size() == 2; }));
-    EXPECT_NE(mistakes[0].find("\"card_preview=4\""), std::string::npos) << "no pointer has been there";
-    EXPECT_NE(mistakes[1].find("\"lost\""), std::string::npos);
+    std::string told = mistakes[0] + mistakes[1];
+    EXPECT_NE(told.find("\"card_preview=4\""), std::string::npos) << "no pointer has been there";
+    EXPECT_NE(told.find("\"lost\""), std::string::npos);
     EXPECT_TRUE(Part("lost", "US-Disc"));
 }
 

@@ -75,6 +75,7 @@ public:
         pango_font_description_set_absolute_size(font.get(), em * PANGO_SCALE);
         pango_layout_set_font_description(layout.get(), font.get());
         if (style.lineHeight > 0) MeasureFont(font.get());
+        if (style.maxLines == 1) std::ranges::replace(tagged.plain, '\n', ' ');
         for (auto& span : tagged.spans)
             if (ChangesFont(span.tag)) fontPlaces.insert(fontPlaces.end(), {span.start, span.end});
         std::ranges::sort(fontPlaces);

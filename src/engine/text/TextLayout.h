@@ -26,7 +26,7 @@ struct TextStyle {
     bool wrap = true;
     /// Whether a word that is too long for a line stands out of the text. Otherwise it goes on in the next line.
     bool wholeWords = false;
-    /// Lines after these are cut, the last one ends in "…"; 0: no limit.
+    /// Lines after these are cut, the last one ends in "…"; 0: no limit. A single line reads on over line breaks.
     int maxLines = 0;
     /// Whether `<b> <i> <u> <s> <sub> <sup> <size=> <color=> <align=> <link=>` and `<br>` are tags or plain text.
     bool tags = true;

@@ -28,21 +28,19 @@ void UnwrapAngles(std::vector<PolygonCorner>& corners) {
 }
 
 /// Positive when the way from a over b to c bends to one side, negative for the other side.
-float Turn(PolygonCorner a, PolygonCorner b, PolygonCorner c) {
-    return (b.pan - a.pan) * (c.tilt - a.tilt) - (b.tilt - a.tilt) * (c.pan - a.pan);
-}
+float Turn(glm::vec2 a, glm::vec2 b, glm::vec2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
-bool IsEar(const std::vector<PolygonCorner>& corners, const std::vector<size_t>& left, Triangle ear) {
-    PolygonCorner a = corners[ear[0]], b = corners[ear[1]], c = corners[ear[2]];
+bool IsEar(const std::vector<glm::vec2>& corners, const std::vector<size_t>& left, Triangle ear) {
+    glm::vec2 a = corners[ear[0]], b = corners[ear[1]], c = corners[ear[2]];
     return Turn(a, b, c) > 0 && std::ranges::none_of(left, [&](size_t i) {
-               PolygonCorner other = corners[i];
+               glm::vec2 other = corners[i];
                if (other == a || other == b || other == c) return false;
                return Turn(a, b, other) >= 0 && Turn(b, c, other) >= 0 && Turn(c, a, other) >= 0;
            });
 }
 
-/// Cuts off corner after corner, in the plane of pan and tilt, as long as there is one that can be cut off.
-std::vector<Triangle> ClipEars(const std::vector<PolygonCorner>& corners) {
+/// Cuts off corner after corner, as long as there is one that can be cut off.
+std::vector<Triangle> ClipEars(const std::vector<glm::vec2>& corners) {
     std::vector<size_t> left(corners.size());
     std::iota(left.begin(), left.end(), 0);
     float area = 0;
@@ -60,6 +58,34 @@ std::vector<Triangle> ClipEars(const std::vector<PolygonCorner>& corners) {
         failed = 0;
     }
     return triangles;
+}
+
+/// The corners on the plane that touches the sphere in the area's middle: there, great circles are straight. Empty for
+/// an area that reaches too far around the viewer.
+std::vector<glm::vec2> OnTouchingPlane(const std::vector<glm::vec3>& directions) {
+    constexpr float leastDepth = 0.01f;
+    glm::vec3 middle{0};
+    for (size_t i = 0; i < directions.size(); i++)
+        middle += glm::cross(directions[i], directions[(i + 1) % directions.size()]);
+    if (glm::dot(middle, directions[0]) < 0) middle = -middle;
+    glm::quat toPlane = glm::inverse(LookRotation(middle));
+    std::vector<glm::vec2> points;
+    for (glm::vec3 direction : directions) {
+        glm::vec3 place = toPlane * direction;
+        if (place.z < leastDepth) return {};
+        points.emplace_back(-place.x / place.z, place.y / place.z); // to the left and up, as pan and tilt
+    }
+    return points;
+}
+
+std::vector<Triangle> CutUp(const std::vector<PolygonCorner>& corners, const std::vector<glm::vec3>& directions) {
+    auto triangles = ClipEars(OnTouchingPlane(directions));
+    if (triangles.size() + 2 >= corners.size()) return triangles;
+    // The plane of pan and tilt is torn apart above and below the viewer, but has room for what reaches around him.
+    std::vector<glm::vec2> points;
+    for (auto [tilt, pan] : corners) points.emplace_back(pan, tilt);
+    auto others = ClipEars(points);
+    return others.size() < triangles.size() ? triangles : others;
 }
 
 float ArcDegrees(glm::vec3 a, glm::vec3 b) {
@@ -117,10 +143,12 @@ PolygonGeometry::PolygonGeometry(std::vector<PolygonCorner> corners, float radiu
     if (corners.size() > 1 && corners.back() == corners.front()) corners.pop_back();
     UnwrapAngles(corners);
 
-    auto direction = [&](size_t i) { return PanTiltPoint(corners[i].pan, corners[i].tilt, 1); };
-    for (auto [a, b, c] : ClipEars(corners)) SubdivideTriangle(direction(a), direction(b), direction(c), 0, triangles);
+    std::vector<glm::vec3> directions;
+    for (auto [tilt, pan] : corners) directions.push_back(PanTiltPoint(pan, tilt, 1));
+    for (auto [a, b, c] : CutUp(corners, directions))
+        SubdivideTriangle(directions[a], directions[b], directions[c], 0, triangles);
     for (size_t i = 0; i < corners.size(); i++)
-        SubdivideEdge(direction(i), direction((i + 1) % corners.size()), outline);
+        SubdivideEdge(directions[i], directions[(i + 1) % corners.size()], outline);
     for (auto* points : {&triangles, &outline})
         for (glm::vec3& point : *points) point *= radius;
 }

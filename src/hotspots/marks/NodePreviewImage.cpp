@@ -39,10 +39,13 @@ void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
     preview.cropped = kind != PatternPreview;
     bool keepsItsLook = hotspot.hotspotType == HotspotType::Arrow || !hotspot.hotspotDict["customimage"].empty();
     if (kind == SpherePreview && !keepsItsLook) return preview.ShowSphere();
-    // A card is fetched only when a pointer comes.
-    if (LocalFileMissing(preview.previewUrl.Text())) return preview.TellOfFailure({Failure::Kind::Missing});
     mark.Handler().onState.Add(preview,
                                [&preview](auto state) { preview.ShowCard(state != Selectable::State::Normal); });
+    // A card is fetched only when a pointer comes. Its author hears of a missing one before that.
+    preview.search = Workers::Run([url = preview.previewUrl.Text()](auto) { return LocalFileMissing(url); });
+    preview.search.Then([&preview](auto& missing) {
+        if (missing && *missing) preview.TellOfFailure({Failure::Kind::Missing});
+    });
 }
 
 void NodePreviewImage::TellOfFailure(const Failure& failure) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Workers.h"
 #include "hotspots/marks/HotspotMark.h"
 #include "images/ImageView.h"
 
@@ -25,6 +26,8 @@ private:
     Ref<Object> selected;
     Ref<ImageView> picture;
     Address previewUrl;
+    /// Whether its file is missing.
+    Pending<JobResult<bool>> search;
     /// `cropped`: only the middle of a cube's face is shown.
     bool cropped = false, hovered = false;
 };

@@ -70,6 +70,7 @@ TEST_F(TextLayoutTest, WrapsAndCuts) {
     EXPECT_EQ(paragraphs.Glyphs().size(), 3) << "a, b and the sign that something is cut";
     EXPECT_EQ(TextLayout("a\nb", cut, 100).Glyphs().size(), 2);
     EXPECT_EQ(TextLayout("a\u2029b\u2029c", cut, 100).LineCount(), 2) << "Unicode's own sign for a new paragraph";
+    EXPECT_EQ(TextLayout("a\nb<br>c", With([](auto& style) { style.maxLines = 1; }), 100).Glyphs().size(), 3);
 }
 
 TEST_F(TextLayoutTest, RightToLeftBeginsAtTheRight) {
