@@ -144,6 +144,29 @@ TEST_F(LockTest, WhatOnlyALockedUserHasChangedGoesBackExceptTheOwnAnswers) {
     EXPECT_EQ(SkinVariables::GetText("username"), "own") << "nobody else's name stands in a user's reports";
 }
 
+TEST_F(LockTest, AnotherDevicesTextIsFormattedAndOtherwiseMeansNothing) {
+    auto anna = Join("Anna");
+    Host().isLockedBy = User(*anna);
+    struct Case {
+        std::string sent;
+        /// With a star for each sealed part.
+        std::string_view open;
+    };
+    for (auto& [sent, open] :
+         {Case{"Salt. <b>Take the bench</b>,<BR/>it's free", "*<b>*</b>*<BR/>*"},
+          Case{"<p>One</p>\n<p>Two</p>", "<p>*</p>\n<p>*</p>"},
+          Case{"<size=120%>Two rooms</size>\nOne teapot", "<size=120%>*</size>\n*"},
+          Case{"<link=\"https://else.where\"><u>Page</u></link>", "*<u>*</u>*"},
+          Case{"<a href='https://else.where'>Page</a> <img src=x> <b class=x> <iframe src=x> <web>", "*"},
+          Case{"$(*li<b></b>st) <size=9000%>", "*<b></b>*"}, Case{"1 < 2", "*"}, Case{"", ""}}) {
+        QuizSnapshot theirs{.savedAt = Time::Wall()};
+        theirs.customVariables["panel"] = {"text", sent};
+        QuizManager::The().TakePart(theirs.ToJson(true));
+        EXPECT_EQ(SkinVariables::GetText("panel"), sent);
+        EXPECT_EQ(Unseal(SkinVariables::GetSealedValue("panel"), [](auto) { return "*"; }), open);
+    }
+}
+
 TEST_F(LockTest, WhatATimerOfTheTourHasShownStaysForWhoeverIsLocked) {
     SkinGlobals::Build();
     auto shownBy = [](std::string_view variable) {
