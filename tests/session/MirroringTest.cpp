@@ -1,6 +1,7 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/sound/SoundMixer.h"
+#include "panorama/LoadTourData.h"
 #include "session/SessionWorld.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/CamSynchronizer.h"
@@ -165,6 +166,52 @@ TEST_F(LockTest, AnotherDevicesTextIsFormattedAndOtherwiseMeansNothing) {
         EXPECT_EQ(SkinVariables::GetText("panel"), sent);
         EXPECT_EQ(Unseal(SkinVariables::GetSealedValue("panel"), [](auto) { return "*"; }), open);
     }
+}
+
+TEST_F(LockTest, ClicksBeforeTheToursFirstPlaceStandsAreNoPartOfItsBeginning) {
+    SkinGlobals::Build();
+    SkinLoader::Load({.xml = "<skin><elements>" + SkinWorld::Xml("button", "rectangle", R"(<action>
+        <source>click</source><type>setvariablevalue</type><actiontarget>panel</actiontarget>
+        <actionvalue>0</actionvalue><actionvalue2>open</actionvalue2></action>)") +
+                             "</elements></skin>"});
+    ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
+    TourState::SetTour(Address::OfTour(Store("one", "One")));
+    TourState::currentTourStart = Time::Wall();
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    auto click = [&](const Object& target, const char* component, const char* method) {
+        anna->Send(LiveView::LiveClick{anna->id, "", target.ScenePath(), component, method, ""});
+    };
+    auto panelIs = [&](std::string_view value) {
+        return Until([=] { return SkinVariables::GetText("panel") == value; }, {anna.get()});
+    };
+    const Object& tours = TourManager::The().GetObject();
+    auto clickOnTheWay = [&] {
+        EventManager::onTourConfigLoaded("", "");
+        NodeState::AskFor("first");
+        StateManager::appState = AppState::Tour;
+        click(tours, "TourManager", "ShowMenu");
+        EXPECT_TRUE(Until(StateManager::IsMenu, {anna.get()})) << "the guide may be back before the place stands";
+        click(SkinWorld::Element("button").GetObject(), "SkinElement", "OnRemoteClick");
+        for (int i = 0; i < 5; i++) anna->Step(), world.Run(0.1);
+        EXPECT_EQ(SkinVariables::GetText("panel"), "first");
+    };
+    clickOnTheWay();
+    NodeState::Open(), NodeState::Complete();
+    EventManager::onTourExtrasLoaded("", "");
+    EXPECT_TRUE(panelIs("open"));
+    Manager().SendTo(*Host().Owner(), State{.stateType = "NothingOpen"});
+    EXPECT_TRUE(panelIs("first")) << "the guide has closed it";
+
+    clickOnTheWay();
+    bool isAnew = false;
+    Subscription start = EventManager::onTourStart.Add([&] { isAnew = true; });
+    click(tours, "TourManager", "RestartTour");
+    EXPECT_TRUE(Until([&] { return isAnew; }, {anna.get()})) << "the place may never come";
+    LoadTourData::ResetTour();
+    SkinGlobals::ResetSkin();
+    SkinLoadState::ResetSkin();
 }
 
 TEST_F(LockTest, WhatATimerOfTheTourHasShownStaysForWhoeverIsLocked) {
