@@ -54,8 +54,15 @@ void CameraSync::SendClick(std::string_view desc, std::string_view target, std::
 }
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
-    // What the guide had open before the click comes first.
-    bool isEarly = IsOnTheWay() && (SyncStateManager::The().HoldsStates() || !TargetOf(click));
+    // This helps those whose place does not come, and nothing that was clicked before counts any more.
+    if (click.method == "RestartTour") {
+        ForgetWaiting();
+        return Perform(click);
+    }
+    // What the guide had open before the click comes first, and so does the first look of the tour's interface.
+    auto& states = SyncStateManager::The();
+    bool changesFirstLook = states.AwaitsBeginning() && click.component == "SkinElement";
+    bool isEarly = IsOnTheWay() && (states.HoldsStates() || changesFirstLook || !TargetOf(click));
     bool waits = !waiting.empty() || isEarly;
     if (!waits || !IsLed() || click.IsReport()) return Perform(click);
     waiting.push_back({click, PlaceOf(click.fromPlayerId)});

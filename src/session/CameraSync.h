@@ -14,7 +14,7 @@ public:
     void SendClick(std::string_view desc, std::string_view target, std::string_view component, std::string_view method,
                    std::string_view parameters = {});
     /// Repeats a click of another device's user. LiveView has decided that this is allowed. Clicks on what does not
-    /// stand here yet wait for it, and those after them too.
+    /// stand here yet wait for it, as do those on the interface of a tour that has yet to begin, and all after them.
     void ReceiveClick(const LiveView::LiveClick& click);
     /// Call this when the state that those clicks have led to comes by itself.
     void ForgetWaiting() { waiting.clear(); }

@@ -1,6 +1,7 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/sound/SoundMixer.h"
+#include "panorama/LoadTourData.h"
 #include "session/SessionWorld.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/CamSynchronizer.h"
@@ -142,6 +143,75 @@ TEST_F(LockTest, WhatOnlyALockedUserHasChangedGoesBackExceptTheOwnAnswers) {
     EXPECT_EQ(SkinVariables::GetText("list"), "first");
     EXPECT_EQ(SkinVariables::GetText("pet"), "own");
     EXPECT_EQ(SkinVariables::GetText("username"), "own") << "nobody else's name stands in a user's reports";
+}
+
+TEST_F(LockTest, AnotherDevicesTextIsFormattedAndOtherwiseMeansNothing) {
+    auto anna = Join("Anna");
+    Host().isLockedBy = User(*anna);
+    struct Case {
+        std::string sent;
+        /// With a star for each sealed part.
+        std::string_view open;
+    };
+    for (auto& [sent, open] :
+         {Case{"Salt. <b>Take the bench</b>,<BR/>it's free", "*<b>*</b>*<BR/>*"},
+          Case{"<p>One</p>\n<p>Two</p>", "<p>*</p>\n<p>*</p>"},
+          Case{"<size=120%>Two rooms</size>\nOne teapot", "<size=120%>*</size>\n*"},
+          Case{"<link=\"https://else.where\"><u>Page</u></link>", "*<u>*</u>*"},
+          Case{"<a href='https://else.where'>Page</a> <img src=x> <b class=x> <iframe src=x> <web>", "*"},
+          Case{"$(*li<b></b>st) <size=9000%>", "*<b></b>*"}, Case{"1 < 2", "*"}, Case{"", ""}}) {
+        QuizSnapshot theirs{.savedAt = Time::Wall()};
+        theirs.customVariables["panel"] = {"text", sent};
+        QuizManager::The().TakePart(theirs.ToJson(true));
+        EXPECT_EQ(SkinVariables::GetText("panel"), sent);
+        EXPECT_EQ(Unseal(SkinVariables::GetSealedValue("panel"), [](auto) { return "*"; }), open);
+    }
+}
+
+TEST_F(LockTest, ClicksBeforeTheToursFirstPlaceStandsAreNoPartOfItsBeginning) {
+    SkinGlobals::Build();
+    SkinLoader::Load({.xml = "<skin><elements>" + SkinWorld::Xml("button", "rectangle", R"(<action>
+        <source>click</source><type>setvariablevalue</type><actiontarget>panel</actiontarget>
+        <actionvalue>0</actionvalue><actionvalue2>open</actionvalue2></action>)") +
+                             "</elements></skin>"});
+    ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
+    TourState::SetTour(Address::OfTour(Store("one", "One")));
+    TourState::currentTourStart = Time::Wall();
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    auto click = [&](const Object& target, const char* component, const char* method) {
+        anna->Send(LiveView::LiveClick{anna->id, "", target.ScenePath(), component, method, ""});
+    };
+    auto panelIs = [&](std::string_view value) {
+        return Until([=] { return SkinVariables::GetText("panel") == value; }, {anna.get()});
+    };
+    const Object& tours = TourManager::The().GetObject();
+    auto clickOnTheWay = [&] {
+        EventManager::onTourConfigLoaded("", "");
+        NodeState::AskFor("first");
+        StateManager::appState = AppState::Tour;
+        click(tours, "TourManager", "ShowMenu");
+        EXPECT_TRUE(Until(StateManager::IsMenu, {anna.get()})) << "the guide may be back before the place stands";
+        click(SkinWorld::Element("button").GetObject(), "SkinElement", "OnRemoteClick");
+        for (int i = 0; i < 5; i++) anna->Step(), world.Run(0.1);
+        EXPECT_EQ(SkinVariables::GetText("panel"), "first");
+    };
+    clickOnTheWay();
+    NodeState::Open(), NodeState::Complete();
+    EventManager::onTourExtrasLoaded("", "");
+    EXPECT_TRUE(panelIs("open"));
+    Manager().SendTo(*Host().Owner(), State{.stateType = "NothingOpen"});
+    EXPECT_TRUE(panelIs("first")) << "the guide has closed it";
+
+    clickOnTheWay();
+    bool isAnew = false;
+    Subscription start = EventManager::onTourStart.Add([&] { isAnew = true; });
+    click(tours, "TourManager", "RestartTour");
+    EXPECT_TRUE(Until([&] { return isAnew; }, {anna.get()})) << "the place may never come";
+    LoadTourData::ResetTour();
+    SkinGlobals::ResetSkin();
+    SkinLoadState::ResetSkin();
 }
 
 TEST_F(LockTest, WhatATimerOfTheTourHasShownStaysForWhoeverIsLocked) {

@@ -2,6 +2,7 @@
 
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
+#include "engine/base/Pattern.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/preferences/UserName.h"
@@ -39,6 +40,20 @@ std::string NameGivenIn(const QuizManager& quiz, const OrderedMap<Result>& resul
 void DropUnknownKeys(Result& result, const QuestionDefinition& asked) {
     if (asked.Type().input != AnswerInput::Choices) return;
     std::erase_if(result.userAnswer, [&](auto& key) { return !asked.answers.Has(key); });
+}
+
+/// Seals another device's text, but for the tags that only format it. Links and pictures must not come from there.
+std::string SealAllButFormat(std::string_view text) {
+    // The player itself writes headings with a size in per cent.
+    static const Pattern format(
+        R"(</?(?:[bisu]|br|p|em|strong|su[bp]|div|h[1-6]|[ou]l|li|size(?:=[12]?\d\d%)?) ?/?>\s*)", Pattern::IgnoreCase);
+    std::string sealed;
+    size_t done = 0;
+    for (auto& tag : format.FindAll(text)) {
+        sealed += Seal(text.substr(done, tag.start - done)) + tag[0];
+        done = tag.end;
+    }
+    return sealed + Seal(text.substr(done));
 }
 
 } // namespace
@@ -224,7 +239,7 @@ void QuizStateStore::TakePart(std::string_view json) {
         if (own && own->textValue == variable.value) continue;
         restoredVariables.Clear();
         // Numbers and switches open the seal themselves.
-        restoredVariables[name] = {variable.type, variable.value, true};
+        restoredVariables[name] = {variable.type, SealAllButFormat(variable.value)};
         RestoreVariables();
     }
     restoredVariables.Clear();

@@ -57,6 +57,8 @@ public:
     // On the device of a user who is led.
     /// Whether what the guide has open has come before the place in which it belongs.
     bool HoldsStates() const { return !early.empty(); }
+    /// Whether the first place of the open tour has yet to stand: what its interface shows then is its beginning.
+    bool AwaitsBeginning() const { return tourIsNew; }
 
     // On the device whose state is asked for.
     /// Tells the station whether this user, whom it views, reads the report of a quiz.
