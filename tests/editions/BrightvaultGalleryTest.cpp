@@ -52,6 +52,9 @@ TEST_F(BrightvaultGalleryTest, AScenarioThatComesLaterIsThereWhenItsUserLooksAga
     gallery.OnFocus(true);
     EXPECT_TRUE(world.StepUntil([&] { return listed() == "Room 2|Room 10|"; }));
     EXPECT_TRUE(DialogManager::GetDialog("Scenario")->GetObject().FindBelow("Room 10")->Get<VRToggle>()->IsOn());
+    DialogManager::CloseDialogs(); // as a public screen does when nobody is there
+    EventManager::onMenuShown();
+    EXPECT_TRUE(DialogManager::IsDialogOpen("Scenario"));
     StorageManager::preferredStoragePath.clear();
 }
 

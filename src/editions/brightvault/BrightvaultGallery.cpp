@@ -82,7 +82,10 @@ void BrightvaultGallery::Awake() {
     BuildScenario();
     SplashController::onSplashScreenFinished.Add(*this, [this] { StartRoutine(Begin()); });
     EventManager::onMenuShown.Add(*this, [this] {
-        if (signedIn) ListScenarios();
+        if (!signedIn) return;
+        ListScenarios();
+        // A screen that has begun anew by itself has closed all panels.
+        if (!DialogManager::IsDialogOpen(scenarioDialog)) Dialogs::Get().ShowDialog(scenarioDialog, {}, {});
     });
 }
 

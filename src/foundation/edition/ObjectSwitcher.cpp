@@ -1,5 +1,6 @@
 #include "foundation/edition/ObjectSwitcher.h"
 
+#include "engine/base/Log.h"
 #include "foundation/values/ScenePaths.h"
 
 namespace lumora {
@@ -13,8 +14,10 @@ void ObjectSwitcher::Switch(const std::vector<std::string>& objects, const std::
                             bool on) {
     for (auto& path : objects)
         if (Object* object = GetObjectForEdition(path)) object->SetActive(on);
-    for (auto& path : components)
-        if (Component* component = GetComponentByPath(path)) component->SetEnabled(on);
+    for (auto& path : components) {
+        Component* component = GetComponentByPath(path);
+        component ? component->SetEnabled(on) : Log::Error("[ObjectSwitcher] Component not found: {}", path);
+    }
 }
 
 } // namespace lumora

@@ -109,7 +109,7 @@ void DebugPanel::FitRoom() {
     float needed = rows->Size().y;
     if (std::exchange(rowsHeight, needed) == needed) return;
     room->GetObject().Get<LayoutElement>()->preferred.y = std::min(needed, mostHeight);
-    room->MarkDirty();
+    room->LayOutNow();
 }
 
 void DebugPanel::Open(List list) {
@@ -168,7 +168,7 @@ void DebugPanel::AddErrorRow(const Error& error) {
 
 void DebugPanel::ShowNewest() {
     constexpr float nearEnd = 0.1f;
-    rows->LayOutNow();
+    room->LayOutNow();
     FitRoom();
     if (view->Normalised().y > nearEnd) view->SetNormalised({0, 0});
 }

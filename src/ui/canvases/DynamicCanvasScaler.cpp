@@ -1,6 +1,7 @@
 #include "ui/canvases/DynamicCanvasScaler.h"
 
 #include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Widgets.h"
@@ -18,6 +19,7 @@ std::vector<DynamicCanvasScaler*> DynamicCanvasScaler::All() {
 }
 
 void DynamicCanvasScaler::Start() {
+    if (!Get<Canvas>()) Log::Error("[DynamicCanvasScaler] {} is no canvas", GetObject().ScenePath());
     if (auto* slider = ScalerControl<Slider>(scaleSlider)) {
         slider->SetLimits(0, 1);
         slider->onChanged.Add(*this,

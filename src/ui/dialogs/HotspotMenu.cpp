@@ -43,6 +43,8 @@ DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
     EventManager::onTourBeforeNodeChanged.Add(menu, [&menu](auto&, auto&) { menu.HideMenu(); });
     ControllerButtons::emptyButtonPress.Add(menu, [&menu] { menu.LeaveMenu(); });
     dialog.onOpened.Add(menu, [&menu] { menu.BuildMenu(); });
+    // Where it stands beside a guide's tools depends on its size.
+    panel.onResized.Add(menu, [&menu] { menu.LateUpdate(); });
     return dialog;
 }
 
@@ -201,7 +203,7 @@ void HotspotMenu::FitWidth(float screen) {
 void HotspotMenu::LateUpdate() {
     constexpr float gap = 8;
     Rectangle& panel = *Get<Rectangle>();
-    const Canvas& canvas = *GetObject().GetAbove<Canvas>();
+    const Canvas& canvas = *GetObject().GetAbove<Canvas>(true);
     glm::vec2 aside(0);
     FitWidth(canvas.Get<Rectangle>()->Size().x);
     if (canvas.GetKind() == Canvas::Kind::Screen) {

@@ -205,6 +205,8 @@ TEST(Editions, ShowWhatIsForTheirKindOfDevice) {
     EXPECT_FALSE(menu.Child("Phone")->Active());
     EXPECT_TRUE(menu.Child("Desktop")->Active());
     EXPECT_TRUE(menu.Child("Both")->Active());
+    ObjectSwitcher::Switch({}, {"Menu/Both/Lamp:Both"}, true);
+    EXPECT_TRUE(device.Logged("Component not found: Menu/Both/Lamp:Both"));
 }
 
 } // namespace lumora

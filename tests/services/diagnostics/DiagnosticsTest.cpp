@@ -90,6 +90,14 @@ TEST_F(Author, KeepsTheLastHundredMistakesAndThoseOfTheTourItself) {
     EXPECT_FALSE(IsThere("DebugPanel/Panel"));
 }
 
+TEST_F(Author, SeesTheNewestMistakeFirst) {
+    for (int i = 0; i < 30; i++)
+        EventManager::onAuthorError(fmt::format("The picture of the mark \"P{}\" (missing.png) is left out", i));
+    Work(panel + "Lists/Mistakes");
+    world.Step();
+    EXPECT_EQ(At(panel + "List/View").Get<ScrollView>()->Normalised().y, 0);
+}
+
 TEST_F(Author, SeesWhatAScriptDoes) {
     VRScript::ExecuteCommands(VRScript::GetElement("a"), "wait(5); hide(b)", 0, "me");
     world.Run(1);

@@ -4,6 +4,7 @@
 #include "support/ShownNode.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace lumora {
@@ -95,6 +96,17 @@ TEST_F(HotspotMenuTest, DarkensAPanelThatLooksOutBelowIt) {
     Look::AddPanel(Rectangle::Create("Panel", canvas).SetSizeOffset({300, 100}).SetPosition({0, lowerEdge}));
     world.Run(0.5);
     EXPECT_EQ(darkness(), 1) << "its words would run into those of the panel";
+}
+
+TEST_F(HotspotMenuTest, StandsAboveAGuidesToolsFromItsFirstOpeningOn) {
+    AddPlaces(10);
+    ScreenEdges::Take({0, 0.2f});
+    Rectangle& tools = PanelCanvas::Create("Tools", Look::ScreenOrder::Remote);
+    Look::AddPanel(Rectangle::Create("Bar", tools).Pin({0.5f, 0}, {0, 24}, {800, 116}));
+    Open();
+    world.Run(0.5);
+    EXPECT_EQ(At("Dialogs/Panels/Veil").Get<CanvasGroup>()->alpha, 0) << "it covers none of them";
+    ScreenEdges::Take({0, 0});
 }
 
 TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
