@@ -79,6 +79,7 @@ void FilmStream::SetLoop(bool on) {
 
 void FilmStream::Seek(double seconds, bool exact) {
     std::lock_guard lock(mutex);
+    if (status.live) return;
     seeks++;
     target = playhead = decodedUntil = status.readUntil = seconds;
     exactSeek = exact;
@@ -122,6 +123,12 @@ void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, bool 
     if (reading.soundTrack) reading.soundDecoder.emplace(reading.input, *reading.soundTrack, layout);
 
     std::unique_lock lock(mutex);
+    status.live = reading.input.IsLive();
+    if (status.live) {
+        reading.seeks = seeks;
+        target = playhead = decodedUntil = status.readUntil = 0;
+        exactSeek = false;
+    }
     if (auto& sound = reading.soundDecoder) {
         status.sound = std::make_shared<FilmSound>(sound->GetLayout(), sound->Channels());
         status.sound->Restart(exactSeek ? target : 0);

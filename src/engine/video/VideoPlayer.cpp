@@ -68,7 +68,7 @@ void VideoPlayer::Stop() {
 }
 
 void VideoPlayer::Seek(double seconds, bool exact) {
-    if (!film || !std::isfinite(seconds)) return;
+    if (!film || film->status.live || !std::isfinite(seconds)) return;
     film->clock = std::clamp(seconds, 0.0, IsReady() ? std::min(Duration(), film->status.lapLength) : 1e9);
     film->lap = 0;
     film->finished = false;
@@ -179,7 +179,7 @@ bool VideoPlayer::TakeNews() {
     if (wasReady || !IsReady()) return wasReady;
     film->shape.pixelShape = film->status.pixelShape;
     film->shape.quarterTurns = film->status.quarterTurns;
-    film->clock = std::min(film->clock, Duration());
+    film->clock = film->status.live ? 0 : std::min(film->clock, Duration());
     if (film->status.sound) Sound().SetFeed(film->status.sound);
     onReady();
     return true;
