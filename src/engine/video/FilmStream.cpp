@@ -12,6 +12,8 @@ constexpr double secondsReadAhead = 5, mostSecondsOfSound = 30;
 constexpr size_t mostBytesReadAhead = 48 << 20, mostPiecesReadAhead = 5000, framesDecodedAhead = 3;
 /// How many seconds the sound may run ahead of a slow picture decoder before it waits.
 constexpr double longestPictureLag = 0.5;
+/// In seconds: a playlist has no place to read from at its very end.
+constexpr double beforeEnd = 0.5;
 /// Shorter than any frame, and longer than the rounding of time stamps.
 constexpr double stampRounding = 0.001;
 
@@ -146,7 +148,7 @@ void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, bool 
     auto hasWork = [&] { return reading.seeks != seeks || ((loop || !reading.atEnd) && HasRoom()); };
     while (changed.wait(lock, stop, hasWork) && !stop.stop_requested()) {
         bool sought = std::exchange(reading.seeks, seeks) != seeks;
-        double to = std::min(target, status.duration), nextLap = reading.lapStart + status.lapLength;
+        double to = std::min(target, status.duration - beforeEnd), nextLap = reading.lapStart + status.lapLength;
         lock.unlock();
         if (sought)
             reading.GoTo(to, 0);

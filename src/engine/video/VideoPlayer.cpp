@@ -49,8 +49,10 @@ void VideoPlayer::Close() {
 }
 
 void VideoPlayer::Play() {
+    // Until their end has been read, files state their length only roughly.
+    constexpr double nearEnd = 0.1;
     if (!film) return;
-    if (film->finished) Seek(0);
+    if (IsReady() && CurrentTime() > Duration() - nearEnd) Seek(0);
     film->playing = true;
     FitSound();
 }

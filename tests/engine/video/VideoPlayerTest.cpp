@@ -112,6 +112,7 @@ TEST_F(VideoPlayerTest, WaitsOnItsFirstFramePlaysPausesEndsAndStartsAnew) {
         EXPECT_EQ(SecondSeen(), 0);
         EXPECT_EQ(SecondHeard(), -1);
 
+        SeekTo(100);
         player.Play();
         Watch(world, player, 1.5);
         EXPECT_EQ(SecondSeen(), 1);
