@@ -387,6 +387,8 @@ bool MediaInput::IsCutShort() const {
     return false;
 }
 
+bool MediaInput::IsLive() const { return format->ctx_flags & AVFMTCTX_UNSEEKABLE; }
+
 void MediaInput::Seek(double seconds) {
     BeginWaiting();
     partsMissing.reset();

@@ -56,7 +56,9 @@ public:
 
     /// The next packet; null at the end.
     MediaPtr<AVPacket> Read();
-    /// Goes to the last place at or before this time where decoding can begin.
+    /// Whether it comes as it happens, and only so.
+    bool IsLive() const;
+    /// Goes to the last place at or before this time where decoding can begin. A live stream has no other place.
     void Seek(double seconds);
 
     /// Real seconds for which a server may stay silent.

@@ -12,6 +12,8 @@ constexpr double secondsReadAhead = 5, mostSecondsOfSound = 30;
 constexpr size_t mostBytesReadAhead = 48 << 20, mostPiecesReadAhead = 5000, framesDecodedAhead = 3;
 /// How many seconds the sound may run ahead of a slow picture decoder before it waits.
 constexpr double longestPictureLag = 0.5;
+/// In seconds: a playlist has no place to read from at its very end.
+constexpr double beforeEnd = 0.5;
 /// Shorter than any frame, and longer than the rounding of time stamps.
 constexpr double stampRounding = 0.001;
 
@@ -79,6 +81,7 @@ void FilmStream::SetLoop(bool on) {
 
 void FilmStream::Seek(double seconds, bool exact) {
     std::lock_guard lock(mutex);
+    if (status.live) return;
     seeks++;
     target = playhead = decodedUntil = status.readUntil = seconds;
     exactSeek = exact;
@@ -122,6 +125,12 @@ void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, bool 
     if (reading.soundTrack) reading.soundDecoder.emplace(reading.input, *reading.soundTrack, layout);
 
     std::unique_lock lock(mutex);
+    status.live = reading.input.IsLive();
+    if (status.live) {
+        reading.seeks = seeks;
+        target = playhead = decodedUntil = status.readUntil = 0;
+        exactSeek = false;
+    }
     if (auto& sound = reading.soundDecoder) {
         status.sound = std::make_shared<FilmSound>(sound->GetLayout(), sound->Channels());
         status.sound->Restart(exactSeek ? target : 0);
@@ -139,7 +148,7 @@ void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, bool 
     auto hasWork = [&] { return reading.seeks != seeks || ((loop || !reading.atEnd) && HasRoom()); };
     while (changed.wait(lock, stop, hasWork) && !stop.stop_requested()) {
         bool sought = std::exchange(reading.seeks, seeks) != seeks;
-        double to = std::min(target, status.duration), nextLap = reading.lapStart + status.lapLength;
+        double to = std::min(target, status.duration - beforeEnd), nextLap = reading.lapStart + status.lapLength;
         lock.unlock();
         if (sought)
             reading.GoTo(to, 0);

@@ -20,6 +20,8 @@ public:
         double duration = 0, pixelShape = 1;
         int quarterTurns = 0;
         bool hasPicture = false;
+        /// It comes as it happens, and can only go on.
+        bool live = false;
         /// 0 also while only a frame can tell it.
         glm::ivec2 size{0};
         /// Null for a silent film.

@@ -49,8 +49,10 @@ void VideoPlayer::Close() {
 }
 
 void VideoPlayer::Play() {
+    // Until their end has been read, files state their length only roughly.
+    constexpr double nearEnd = 0.1;
     if (!film) return;
-    if (film->finished) Seek(0);
+    if (IsReady() && CurrentTime() > Duration() - nearEnd) Seek(0);
     film->playing = true;
     FitSound();
 }
@@ -68,7 +70,7 @@ void VideoPlayer::Stop() {
 }
 
 void VideoPlayer::Seek(double seconds, bool exact) {
-    if (!film || !std::isfinite(seconds)) return;
+    if (!film || film->status.live || !std::isfinite(seconds)) return;
     film->clock = std::clamp(seconds, 0.0, IsReady() ? std::min(Duration(), film->status.lapLength) : 1e9);
     film->lap = 0;
     film->finished = false;
@@ -179,7 +181,7 @@ bool VideoPlayer::TakeNews() {
     if (wasReady || !IsReady()) return wasReady;
     film->shape.pixelShape = film->status.pixelShape;
     film->shape.quarterTurns = film->status.quarterTurns;
-    film->clock = std::min(film->clock, Duration());
+    film->clock = film->status.live ? 0 : std::min(film->clock, Duration());
     if (film->status.sound) Sound().SetFeed(film->status.sound);
     onReady();
     return true;

@@ -4,6 +4,7 @@
 #include "engine/scene/MethodTable.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
 #include "media/sound/DirectionalAudio.h"
 #include "scripts/MediaState.h"
 #include "scripts/VRScript.h"
@@ -140,10 +141,11 @@ bool SkinElementVideo::OpensByItself() const { return (autoplay || WebPlayer()) 
 
 void SkinElementVideo::OnEnable() {
     if (!pendingOpen && !pendingPlay) return;
-    // Actions that show the element often set another film next, and a skin that is being built may still hide it. So
-    // this waits.
+    // Actions that show the element often set another film next, and a skin that is being built may still hide it. And
+    // nobody would see the film behind the splash, or while its place is loading. So this waits.
     StartRoutine([this]() -> Routine {
         co_await Frames(2);
+        co_await Until([] { return !StateManager::IsFaded(); });
         DoWhatWaits();
     });
 }

@@ -80,6 +80,9 @@ protected:
     static std::string Playlist(const std::string& part) {
         return "#EXTM3U\n#EXT-X-TARGETDURATION:4\n#EXTINF:4,\n" + part + "\n#EXT-X-ENDLIST\n";
     }
+    static std::string LivePlaylist(const std::string& parts) {
+        return Replace(Playlist(parts), "#EXT-X-ENDLIST\n", "");
+    }
 
     TestDisplay display;
     TestWorld world;
@@ -109,6 +112,7 @@ TEST_F(VideoPlayerTest, WaitsOnItsFirstFramePlaysPausesEndsAndStartsAnew) {
         EXPECT_EQ(SecondSeen(), 0);
         EXPECT_EQ(SecondHeard(), -1);
 
+        SeekTo(100);
         player.Play();
         Watch(world, player, 1.5);
         EXPECT_EQ(SecondSeen(), 1);
@@ -422,15 +426,28 @@ TEST_F(VideoPlayerTest, AServerThatStallsIsGivenUpAndClosingDoesNotWaitForIt) {
     EXPECT_EQ(error.kind, Failure::Kind::ServerSilent);
 }
 
-TEST_F(VideoPlayerTest, ALivePlaylistWhosePartsCannotBeReadIsGivenUp) {
-    auto live = [](const std::string& parts) { return Replace(Playlist(parts), "#EXT-X-ENDLIST\n", ""); };
+TEST_F(VideoPlayerTest, ALiveStreamPlaysOnWhateverTimeIsSought) {
     Write("part.ts", Bytes("seconds.ts"));
-    EXPECT_TRUE(Opens(Write("list.m3u8", live("none.ts\n#EXTINF:4,\npart.ts")))) << error.ForLog();
-    EXPECT_FALSE(Opens(Write("list.m3u8", live("none.ts"))));
+    player.Open({Address::OfProgram("file://" + Write("list.m3u8", LivePlaylist("part.ts")).string())}, true);
+    player.Seek(100);
+    ASSERT_TRUE(StandUntil(world, [&] { return player.ShownTime() || error; }));
+    for (double time : {3.5, 0.0}) {
+        Watch(world, player, 0.7);
+        player.Seek(time);
+    }
+    Watch(world, player, 0.1);
+    EXPECT_FALSE(error) << error.ForLog();
+    EXPECT_EQ(SecondSeen(), 1);
+}
+
+TEST_F(VideoPlayerTest, ALivePlaylistWhosePartsCannotBeReadIsGivenUp) {
+    Write("part.ts", Bytes("seconds.ts"));
+    EXPECT_TRUE(Opens(Write("list.m3u8", LivePlaylist("none.ts\n#EXTINF:4,\npart.ts")))) << error.ForLog();
+    EXPECT_FALSE(Opens(Write("list.m3u8", LivePlaylist("none.ts"))));
     EXPECT_EQ(error.kind, Failure::Kind::Missing);
 
     WebServer server;
-    server.Serve("/list.m3u8", {Replace(live("none.ts"), "DURATION:4", "DURATION:1")});
+    server.Serve("/list.m3u8", {Replace(LivePlaylist("none.ts"), "DURATION:4", "DURATION:1")});
     MediaInput::patience = 3;
     EXPECT_FALSE(Opens(server.Address("/list.m3u8")));
     EXPECT_EQ(error.kind, Failure::Kind::ServerSilent);

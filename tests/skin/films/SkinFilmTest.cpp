@@ -113,6 +113,16 @@ TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
     EXPECT_EQ(counted, (std::vector<std::string>{"Open", "Close"}));
 }
 
+TEST_F(SkinFilmTest, BeginsByItselfOnceItsPlaceIsSeen) {
+    StateManager::fadeState = FadeState::Black;
+    WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay>");
+    world.Run(5);
+    EXPECT_FALSE(Player().IsOpen());
+    StateManager::fadeState = FadeState::FadingFromBlack;
+    world.Run(0.1);
+    EXPECT_TRUE(Player().IsPlaying());
+}
+
 TEST_F(SkinFilmTest, EndsForWhoeverIsLedUnlessTheGuideHasStartedIt) {
     WearFilm("<fileorurl>media/seconds.mp4</fileorurl>");
     auto& film = *Element("film").elementComponent;
