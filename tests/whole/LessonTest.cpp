@@ -22,10 +22,13 @@ struct Lesson : testing::Test {
 
     bool PressInTourMenu(glm::ivec2 middle) { return program.Press({1232, 48}) && program.Press(middle); }
 
-    /// Goes from the tour to Settings, Privacy, Connect, and back.
-    bool Connect() { return PressInTourMenu({900, 462}) && ConnectInMenu() && program.Act("key Escape"); }
+    /// Goes from the tour to Settings, Privacy, Connect, and back. Whoever has answered without a code says so.
+    bool Connect(bool hasAnswered = false) {
+        return PressInTourMenu({900, 462}) && ConnectInMenu(LearningPlatform::usualActivity, hasAnswered) &&
+               program.Act("key Escape");
+    }
     /// The same within the menu of all tours. An earlier lesson is ended first.
-    bool ConnectInMenu(const std::string& activity = LearningPlatform::usualActivity) {
+    bool ConnectInMenu(const std::string& activity = LearningPlatform::usualActivity, bool hasAnswered = false) {
         std::string before = platform.Code(), connected = "Connected to";
         size_t times = Split(Log(), connected).size();
         bool asked = program.Press({1192, 56}) && program.Press({200, 440}) &&
@@ -33,7 +36,8 @@ struct Lesson : testing::Test {
                      program.WaitUntil([&] { return platform.Code() != before; });
         platform.TypeCode(activity);
         return asked && program.WaitUntil([&] { return Split(Log(), connected).size() > times; }) &&
-               program.Press({1192, 56}) && program.Shows({200, 36}, {31, 61, 70});
+               (!hasAnswered || program.Press({820, 407})) && program.Press({1192, 56}) &&
+               program.Shows({200, 36}, {31, 61, 70});
     }
     std::string Log() const { return ReadFile(data / "log.txt").value_or(""); }
     void ExpectNoSecrets() {
@@ -58,7 +62,7 @@ struct Lesson : testing::Test {
 TEST_F(Lesson, OutlastsAKillAndALostNetworkAndIsToldOnceAndInOrder) {
     const std::vector<std::string> words = quiz.Words(program, {"--set", "skipSplashInEditor"});
     program.Start(words);
-    ASSERT_TRUE(program.WaitFor("answered") && Connect()) << program.Said();
+    ASSERT_TRUE(program.WaitFor("answered") && Connect(true)) << program.Said();
     ASSERT_TRUE(PressInTourMenu({468, 394}) && program.WaitFor("answered", {{"question", "node2|Leaflet"}}));
     program.Kill();
     ExpectNoSecrets();

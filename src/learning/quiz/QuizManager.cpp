@@ -455,7 +455,6 @@ void QuizManager::Rename(bool samePerson, const std::function<void()>& change) {
 
 /// Called when the settings have another name. Where nobody was asked, it is another user's.
 void QuizManager::FollowUserName() {
-    isNamed = true;
     if (isRenaming || !QuizAvailable() || !stateStore.IsForAnotherUser()) return;
     EndOpenQuestion();
     LeaveUser();
@@ -533,15 +532,16 @@ void QuizManager::BeginFor(const std::string& name) {
     if (activeQuestion) activeQuestion->result = {.timestart = activeQuestion->result.timestart};
 }
 
-bool QuizManager::HasUnclaimedAnswers() const {
-    // The device's clock may have been set since the start.
-    auto seconds = std::chrono::duration<double>(Time::Real());
-    const WallTime start = Time::Wall() - std::chrono::duration_cast<WallTime::duration>(seconds);
-    auto isUnclaimed = [start](const Attempt& attempt) {
-        return attempt.learner.empty() && attempt.wallClockTime < start;
-    };
-    return !isNamed && stateStore.FollowsSettings() && std::ranges::any_of(questions, [&](auto& question) {
-        return std::ranges::any_of(question->result.attempts, isUnclaimed);
+void QuizManager::BeginForLearner() {
+    // What lies under a name that the quiz has asked for waits there. The one in the settings is still the last one's.
+    stateStore.FollowsSettings() ? BeginAnew({}) : BeginForNext([] {});
+}
+
+bool QuizManager::HasUnclaimedAnswers(const std::string& nameBefore) const {
+    if (stateStore.FollowsSettings() && GetUserName() != nameBefore) return false;
+    auto isUnclaimed = [](const Attempt& attempt) { return attempt.learner.empty(); };
+    return std::ranges::any_of(questions, [&](auto& question) {
+        return !question->definition.AsksForUser() && std::ranges::any_of(question->result.attempts, isUnclaimed);
     });
 }
 

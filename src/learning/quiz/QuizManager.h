@@ -122,9 +122,11 @@ public:
     /// The open question gets the name of the next person: what was answered so far stays saved under the last one's,
     /// or is over where there was none.
     void BeginFor(const std::string& name);
-    /// Whether there are answers from before the program's start, and nobody has told since who is here, neither by a
-    /// name nor to a course.
-    bool HasUnclaimedAnswers() const;
+    /// Whether there are answers that were given for no course: they may be another person's. What another name in the
+    /// settings than `nameBefore` has brought back is not.
+    bool HasUnclaimedAnswers(const std::string& nameBefore) const;
+    /// Begins anew for a learner whose answers those are not.
+    void BeginForLearner();
 
     void UpdateScore();
 
@@ -242,8 +244,6 @@ private:
     bool resumed = false, leavingTour = false, givingUp = false;
     /// On while Rename gives the settings another name.
     bool isRenaming = false;
-    /// Whether a name was given in the settings since the program's start.
-    bool isNamed = false;
 
     /// This user's quiz, while another user is watched.
     struct Aside {

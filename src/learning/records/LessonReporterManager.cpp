@@ -155,7 +155,9 @@ void LessonReporterManager::TellAnswers() {
     if (!quiz.QuizAvailable()) return;
     if (anotherCame && WhyUnheard().empty()) EndLesson();
     if (std::string_view why = WhyUnheard(); !why.empty()) return WarnWhoIsUnheard(why);
-    if (SamePerson::Instance() && quiz.HasUnclaimedAnswers()) return AskWhoseAnswers();
+    // What a name brings back that was given since the code is the learner's.
+    bool mayBeAnothers = !queue->Initialized() && quiz.HasUnclaimedAnswers(connectedUser.value_or(""));
+    if (mayBeAnothers && SamePerson::Instance()) return AskWhoseAnswers();
     TakeQuiz();
     lessonsTour = TourState::tour.Text();
     Remember(queue->Knows("passed"));
@@ -176,13 +178,13 @@ void LessonReporterManager::TakeQuiz() {
     QuizManager::The().TakeLearner(launch.LearnerKey(), launch.ActivityKey(), launch.masteryScore);
 }
 
-/// Somebody else may have answered before the program's start. Until it is known, the lesson hears nothing.
+/// Until it is known, the lesson hears nothing.
 void LessonReporterManager::AskWhoseAnswers() {
     if (SamePerson::The().IsAsking()) return;
     SamePerson::The().Ask([self = Ref(this)](std::optional<bool> same) {
         if (!self || !self->queue->Current()) return;
         if (!same) return self->Disconnect();
-        if (!*same) return QuizManager::The().BeginAnew({});
+        if (!*same) return QuizManager::The().BeginForLearner();
         self->TakeQuiz();
         self->TellAnswers();
         self->TellResult();

@@ -221,7 +221,7 @@ const Way ways[] = {{"InOneGo",
                     {"ConnectedLate", [](Device& device) {
                          Visit visit(device);
                          for (auto* id : {"A", "B"}) visit.Answer(id), visit.GoOn();
-                         visit.Connect();
+                         visit.Connect(), visit.SayWho("Same");
                          visit.End();
                      }}};
 
@@ -391,6 +391,58 @@ TEST(QuizResult, OfSomebodyWhoHasLeftIsNotToldForWhoeverConnectsNext) {
         }
 }
 
+TEST(QuizResult, ThatANameBringsBackIsToldForWhoeverHasConnectedAndGivesIt) {
+    for (bool inQuiz : {true, false})
+        for (bool beforeTheTour : {true, false}) {
+            SCOPED_TRACE(fmt::format("{}, {}", inQuiz ? "in the quiz" : "in the settings",
+                                     beforeTheTour ? "before the tour" : "in the tour"));
+            Device device;
+            device.asksForName = inQuiz;
+            auto giveName = [&](Visit& visit) {
+                visit.TypeName("Ann");
+                if (inQuiz) visit.Settle(), visit.GoOn();
+            };
+            {
+                Visit visit(device);
+                giveName(visit), visit.Answer("A"), visit.GoOn();
+                visit.Kill();
+            }
+            Visit next(device);
+            if (beforeTheTour) LoadTourData::ResetTour();
+            next.Connect();
+            if (beforeTheTour && inQuiz) next.Open("quiz");
+            giveName(next);
+            if (beforeTheTour && !inQuiz) next.Open("quiz");
+            next.world.Run(0.5);
+            EXPECT_FALSE(DialogManager::IsDialogOpen("SamePerson"));
+            next.Answer("B"), next.GoOn();
+            next.End();
+            EXPECT_EQ(device.platform.Verbs(),
+                      inQuiz ? "initialized answered answered answered completed passed terminated"
+                             : "initialized answered answered completed passed terminated");
+        }
+}
+
+TEST(QuizResult, OfWhoeverHadNoCodeIsNotTheNextLearnersAndWaitsForItsName) {
+    for (bool named : {true, false}) {
+        SCOPED_TRACE(named ? "with a name" : "without one");
+        Device device;
+        device.asksForName = named;
+        Visit visit(device);
+        if (named) visit.Answer("Name", "Ann"), visit.GoOn();
+        visit.Answer("A"), visit.GoOn();
+        visit.Connect(), visit.SayWho("Other");
+        EXPECT_FALSE(visit.ResultOf("A").answered);
+        visit.Answer("B", "wrong"), visit.GoOn();
+        if (named) {
+            visit.TypeName("Ann"), visit.SayWho("Other");
+            EXPECT_TRUE(visit.ResultOf("A").answered && !visit.ResultOf("B").answered) << "she is back";
+        }
+        visit.End();
+        EXPECT_EQ(device.platform.Verbs(), "initialized answered terminated");
+    }
+}
+
 TEST(QuizResult, FollowsAnotherNameInEachTour) {
     Device device;
     Visit visit(device);
@@ -446,7 +498,7 @@ TEST(QuizResult, OfTheNextLearnerIsNotToldForTheLastOne) {
         visit.Open("other");
         giveName(learner.name), answer("A");
         if (!learner.corrected.empty()) visit.TypeName(learner.corrected), visit.SayWho("Same");
-        if (learner.connectsThere) LessonReporterManager::The().Disconnect(), visit.Connect();
+        if (learner.connectsThere) LessonReporterManager::The().Disconnect(), visit.Connect(), visit.SayWho("Same");
         visit.Open("quiz");
         answer("B");
         EXPECT_EQ(LessonReporterManager::The().IsConnected(), learner.isHeard);
@@ -660,7 +712,7 @@ TEST(QuizResult, IsJudgedEverywhereByTheCoursesMark) {
             } else {
                 visit.GoOn();
                 EXPECT_EQ(visit.Value("lumo_quiz_passed"), late ? "True" : "False");
-                if (late) visit.Connect();
+                if (late) visit.Connect(), visit.SayWho("Same");
                 visit.world.Run(1);
                 visit.End();
             }

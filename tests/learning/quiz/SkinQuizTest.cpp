@@ -2,6 +2,7 @@
 
 #include "foundation/ports/InteractionRule.h"
 #include "hotspots/areas/PolygonHandler.h"
+#include "learning/quiz/skin/SkinQuizBridge.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/types/SkinElementCloner.h"
@@ -94,6 +95,28 @@ TEST_F(SkinQuiz, ClonesAreDraggedIntoTheirOrder) {
     for (auto* part : {"question_confirm", "question_resultclose", "question_mark"}) Press("Sort", part);
     EXPECT_TRUE(ResultOf("Sort").answercorrect);
     EXPECT_EQ(Rows("Sort"), "Bean Apple Cherry");
+}
+
+TEST_F(SkinQuiz, RowsThatHaveMovedAreMovedOnByWhoeverGetsThemLater) {
+    Ask("Sort", "Order", fruit + "'answer': 'b,a,c'");
+    Begin();
+    Press("Sort", "question_mark");
+    auto move = [&](size_t from, int to) {
+        Parts("Sort", "answer").at(from)->GetAbove<SkinElementClone>()->GetObject().SetSiblingIndex(to);
+        world.Run(0.1);
+        return session.clicks.back();
+    };
+    move(0, 1);
+    const std::string moved = SkinQuizBridge::Active()->GetState();
+    auto next = move(2, 0);
+    ASSERT_EQ(next.method, "OrderChildrenByName");
+    EXPECT_EQ(Rows("Sort"), "Cherry Bean Apple");
+
+    Script("quiz.cancelQuestion()");
+    SkinGlobals::PanoElementsDict.at("Sort")->Get<SkinQuizBridge>()->SetState(moved);
+    EXPECT_EQ(Rows("Sort"), "Bean Apple Cherry");
+    FollowGuide(next);
+    EXPECT_EQ(Rows("Sort"), "Cherry Bean Apple");
 }
 
 TEST_F(SkinQuiz, FieldsBringTheKeyboardAndTheLastAnswer) {

@@ -207,7 +207,16 @@ void SkinQuizBridge::Choose(const std::vector<std::string>& answer) {
     if (type.IsTyped()) TellInput(answer.empty() ? "" : answer.front());
     auto isKey = [this](const std::string& key) { return std::ranges::count(AnswerKeys(), key) > 0; };
     if (type.input == AnswerInput::Choices && std::ranges::all_of(answer, isKey)) TellSelected(answer);
-    if (type.input == AnswerInput::Order && std::ranges::is_permutation(AnswerKeys(), answer)) FillCloner(answer, true);
+    if (type.input == AnswerInput::Order && std::ranges::is_permutation(AnswerKeys(), answer)) MoveRows(answer);
+}
+
+/// Other devices move the rows by their names, so new ones must not take their places.
+void SkinQuizBridge::MoveRows(const std::vector<std::string>& keys) {
+    if (!answerCloner) return;
+    for (auto& key : keys)
+        for (auto& row : answerCloner->Clones())
+            if (row->tag == key) row->GetObject().MoveToLastSibling();
+    answerCloner->RepositionAllClones();
 }
 
 void SkinQuizBridge::DeselectAnswer(const std::string& polyId) { TheQuiz().locate.DeselectPoly(polyId); }

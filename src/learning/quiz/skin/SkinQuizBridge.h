@@ -53,6 +53,7 @@ private:
     void TellInput(const std::string& typed);
     void TellAreas();
     void FillCloner(const std::vector<std::string>& keys, bool draggable);
+    void MoveRows(const std::vector<std::string>& keys);
 
     std::string nodeId;
     Ref<SkinElementCloner> answerCloner;
