@@ -347,6 +347,10 @@ int Player::Run() {
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
     while (!world.Quitting()) {
         world.Step();
+        if (Input::Down(Key::F11)) {
+            RememberWindow(); // a window that fills the screen does not tell where it goes back to
+            Display::SwitchFullScreen();
+        }
         Display::Sleep(Pace::Rest());
         if (Input::State().quitAsked || endAsked) world.Quit();
     }

@@ -147,6 +147,13 @@ bool LeaveDialog() {
     return panel && panel->IsShown() && !panel->dismissible;
 }
 
+/// Leaves what Tab has selected, so that the arrow keys look around again. Other ways back than the key go on at once.
+bool LeaveSelection() {
+    if (!Input::Up(Key::Escape) || !Pointers::Get().Selected()) return false;
+    Pointers::Get().Select(nullptr);
+    return true;
+}
+
 /// Nothing is open: this is where the way back leads from a place.
 void LeavePlace() {
     StepsBack::The().KeepOpenOnes();
@@ -176,7 +183,7 @@ void WayOut::ExitIsolatedOrToggleMenu() {
     // The lens lies over everything else, and is this viewer's own.
     if (auto* lens = MagnifyingGlass::Instance(); lens && lens->IsActive()) return lens->Deactivate();
     if (GuideHoldsControls() && !ControllerHandler::messageShown) {
-        if (StateManager::IsMenu() || !CloseForemost())
+        if (StateManager::IsMenu() || !(CloseForemost() || LeaveSelection()))
             Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
         return;
     }
@@ -184,7 +191,7 @@ void WayOut::ExitIsolatedOrToggleMenu() {
     if (!ControllerHandler::messageShown && GuidedSession::Get().StopWatching()) return;
     if (LeaveDialog()) return;
     if (StateManager::IsMenu()) return LeaveMenu();
-    if (!CloseForemost()) LeavePlace();
+    if (!(CloseForemost() || LeaveSelection())) LeavePlace();
 }
 
 bool WayOut::IsAnythingOpen() {

@@ -497,6 +497,34 @@ TEST_F(PlayerTest, EscapePutsTheLensAwayAndOpensTheMenuOnlyThen) {
     EXPECT_TRUE(DialogManager::IsDialogOpen("TourDialog"));
 }
 
+TEST_F(PlayerTest, EscapeLeavesWhatTabHasSelectedAndOpensTheMenuOnlyThen) {
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    auto hit = [this](Key key) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Run(0.5);
+        return DialogManager::IsDialogOpen("TourDialog");
+    };
+    hit(Key::Tab);
+    ASSERT_TRUE(pointers.Selected());
+    EXPECT_TRUE(hit(Key::Back)) << "whoever has no keyboard needs one press";
+    EXPECT_FALSE(hit(Key::Back));
+    EXPECT_TRUE(pointers.Selected());
+    EXPECT_FALSE(hit(Key::Escape) || pointers.Selected());
+    EXPECT_TRUE(hit(Key::Escape));
+    EXPECT_FALSE(hit(Key::Escape) || pointers.Selected());
+
+    hit(Key::Tab);
+    ASSERT_TRUE(pointers.Selected());
+    struct Locked : GuidedSession {
+        SessionStatus Status() const override { return {.available = true, .joined = true, .locked = true}; }
+    } locked;
+    locked.PlugIn();
+    EXPECT_FALSE(hit(Key::Escape) || pointers.Selected());
+}
+
 TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
     Customization::Get().appSettings.menuEnabled = false;
     Start({});

@@ -74,6 +74,9 @@ TEST_F(PinnedImageTest, KeysDoWhatAClickDoesAndTheirRingIsSeenAroundASmallOne) {
     EXPECT_TRUE(Shows(Seen(), At(-19.5f), red));
     strike(Key::Enter);
     EXPECT_TRUE(Shows(Seen(), At(-5) + ring, {255, 255, 255}));
+    Display::Resize(2 * Display::Size().x, 2 * Display::Size().y);
+    world.Run(0.1);
+    EXPECT_TRUE(Shows(Seen(), At(-5) + 2.0f * ring, {255, 255, 255})) << "all grows with the window";
 }
 
 TEST_F(PinnedImageTest, AnArrowLeadsToIt) {

@@ -114,6 +114,9 @@ std::optional<glm::ivec2> Display::WindowPosition() {
 }
 bool Display::Maximised() { return display.surface && display.surface->Maximised(); }
 bool Display::FillsScreen() { return display.surface && display.surface->FillsScreen(); }
+void Display::SwitchFullScreen() {
+    if (display.surface) display.surface->SwitchFullScreen();
+}
 float Display::Density() { return display.surface ? display.surface->Density() : 1; }
 void Display::SetFrameLimit(int framesPerSecond) { display.frameLimit = std::max(0, framesPerSecond); }
 void Display::SetVerticalSync(bool on) { display.verticalSync = on; }

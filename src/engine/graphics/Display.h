@@ -41,6 +41,8 @@ public:
     static bool Maximised();
     /// Whether nothing of the screen is left beside the window, as in full screen.
     static bool FillsScreen();
+    /// Fills the screen, or gives it back.
+    static void SwitchFullScreen();
     /// Pixels for each unit of the desktop: 2 on a fine screen.
     static float Density();
     /// Frames a second at most; 0: as many as the screen shows.

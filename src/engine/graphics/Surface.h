@@ -26,6 +26,7 @@ public:
     virtual bool Seen() const { return true; }
     virtual bool Maximised() const { return false; }
     virtual bool FillsScreen() const { return false; }
+    virtual void SwitchFullScreen() {}
     virtual float Density() const { return 1; }
     virtual float PixelsPerPoint() const { return 1; }
     virtual void SetCursor(bool, bool) {}

@@ -104,6 +104,12 @@ public:
         glm::ivec2 corner(screen.x, screen.y);
         return size == glm::ivec2(screen.w, screen.h) && Position().value_or(corner) == corner;
     }
+    void SwitchFullScreen() override {
+        bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN || FillsScreen();
+        SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+        // What the desktop has filled can be given back only once the library takes it for its own.
+        if (isFull) SDL_SetWindowFullscreen(window, 0);
+    }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
         int units = 0;

@@ -1,6 +1,7 @@
 #include "ui/widgets/VRInputField.h"
 
 #include "LUMO-Skin-Core/SealedText.h"
+#include "engine/graphics/Display.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/GuidedSession.h"
@@ -67,8 +68,12 @@ void VRInputField::SetInputFieldValue(std::string_view value) {
 
 void VRInputField::AwaitKeys() {
     if (!Pointers::Get().KeysReach(GetObject())) return;
+    // The calculator comes along where it hides neither the question nor its picture.
+    constexpr float mostTaken = 0.72f;
+    bool hasRoom = !calculatorAtLeft && Get<Rectangle>()->WorldCorners()[3].x < mostTaken * float(Display::Size().x);
     // The device that leads opens the field everywhere; its text is sent once somebody types.
-    bool asks = std::exchange(asksForKeyboard, false), sends = std::exchange(shared, false);
+    bool asks = std::exchange(asksForKeyboard, asksForKeyboard && useCalculator && hasRoom),
+         sends = std::exchange(shared, false);
     Activate();
     asksForKeyboard = asks, shared = sends;
 }

@@ -25,8 +25,8 @@ public:
     /// Clear and PasteFromClipboard also begin typing.
     void Clear() { Exchange({}); }
     void PasteFromClipboard();
-    /// Begins typing with the device's keyboard, if no message is in front. The on-screen one comes when the field is
-    /// pressed.
+    /// Begins typing with the device's keyboard, if no message is in front. A calculator comes at once where there is
+    /// room for it, the on-screen keyboard when the field is pressed.
     void AwaitKeys();
     static bool IsThereAKeyboard();
     glm::vec3 GetWorldAnchorForKeyboard() const;

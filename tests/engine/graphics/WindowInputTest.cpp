@@ -306,6 +306,10 @@ TEST(Display, AWindowThatHangsOverTheEdgeDoesNotFillTheScreen) {
     for (int title : {0, 20}) {
         Display::Open({.width = 400, .height = 300, .position = glm::ivec2(0, title)});
         EXPECT_EQ(Display::FillsScreen(), title == 0);
+        Display::SwitchFullScreen();
+        EXPECT_TRUE(Display::FillsScreen());
+        Display::SwitchFullScreen();
+        EXPECT_EQ(Display::FillsScreen(), title == 0) << "it goes back to where it was";
         Display::Close();
     }
     unsetenv("SDL_VIDEODRIVER");

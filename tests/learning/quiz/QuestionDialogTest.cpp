@@ -495,6 +495,29 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
     EXPECT_TRUE(ResultOf("Age").answercorrect);
 }
 
+TEST_F(QuestionDialog, OpensWithItsCalculatorWhereThatHidesNothing) {
+    Ask("Sum", "Number", "'answer': 12, 'calculator': true");
+    Ask("Picture", "Number", "'answer': 12, 'calculator': true", 40);
+    hotspots.back().Set("x_url", "garden_0.png");
+    Begin();
+    auto opens = [this](const char* id) {
+        Open(id);
+        return IsThere("Keyboard/Keys/Calculator");
+    };
+    EXPECT_TRUE(opens("Sum"));
+    Type("3*4=");
+    Press(Key::Enter);
+    Settle();
+    EXPECT_TRUE(ResultOf("Sum").answercorrect && !IsThere("Keyboard/Keys"));
+    Use("GoOn");
+    EXPECT_FALSE(opens("Picture"));
+    Use("Close");
+    quiz.ResetScore();
+    Display::Resize(640, 480);
+    world.Run(0.1);
+    EXPECT_FALSE(opens("Sum")) << "a small window";
+}
+
 TEST_F(QuestionDialog, AreasAreTheAnswersWhileAllElseIsOutOfSight) {
     Ask("Where", "Locate", "'answer': 'door&gate', 'hidepolytitles': true");
     AddHotspot("Note", {{"pan", "-30"}, {"description", "Read me"}});
