@@ -141,12 +141,15 @@ bool SkinElementVideo::OpensByItself() const { return (autoplay || WebPlayer()) 
 
 void SkinElementVideo::OnEnable() {
     if (!pendingOpen && !pendingPlay) return;
-    // Actions that show the element often set another film next, and a skin that is being built may still hide it. And
-    // nobody would see the film behind the splash, or while its place is loading. So this waits.
+    // Actions that show the element often set another film next, and a skin that is being built may still hide it. So
+    // this waits.
     StartRoutine([this]() -> Routine {
         co_await Frames(2);
-        co_await Until([] { return !StateManager::IsFaded(); });
         DoWhatWaits();
+        // Nobody would see the film behind the splash, or while its place is loading.
+        Freeze(true);
+        co_await Until([] { return !StateManager::IsFaded(); });
+        Freeze(false);
     });
 }
 
@@ -165,6 +168,7 @@ void SkinElementVideo::DoWhatWaits() {
 
 void SkinElementVideo::OnDisable() {
     if (!backend) return;
+    backend->Freeze(false);
     MediaTime time = backend->Time();
     if (std::exchange(announced, false)) EventManager::onVideoEvent(videoUrl, videoTitle, "Close", float(time.current));
     if (GetObject().IsDestroyed()) return;

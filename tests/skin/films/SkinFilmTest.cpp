@@ -114,13 +114,20 @@ TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
 }
 
 TEST_F(SkinFilmTest, BeginsByItselfOnceItsPlaceIsSeen) {
-    StateManager::fadeState = FadeState::Black;
-    WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay>");
-    world.Run(5);
-    EXPECT_FALSE(Player().IsOpen());
-    StateManager::fadeState = FadeState::FadingFromBlack;
-    world.Run(0.1);
-    EXPECT_TRUE(Player().IsPlaying());
+    for (bool heldBack : {false, true}) {
+        StateManager::fadeState = FadeState::Black;
+        WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay>");
+        Settle();
+        world.Run(2);
+        EXPECT_EQ(Player().CurrentTime(), 0);
+        if (heldBack) Control().Pause(); // as an action of the tour's beginning does
+        StateManager::fadeState = FadeState::FadingFromBlack;
+        Watch(world, Player(), 1.2);
+        EXPECT_EQ(Player().CurrentTime() > 1, !heldBack);
+        Control().Play();
+        Watch(world, Player(), 0.5);
+        EXPECT_GT(Player().CurrentTime(), 0.4);
+    }
 }
 
 TEST_F(SkinFilmTest, EndsForWhoeverIsLedUnlessTheGuideHasStartedIt) {
