@@ -52,7 +52,8 @@ void VideoPlayer::Play() {
     // Until their end has been read, files state their length only roughly.
     constexpr double nearEnd = 0.1;
     if (!film) return;
-    if (IsReady() && CurrentTime() > Duration() - nearEnd) Seek(0);
+    bool stoodAtEnd = !film->playing && IsReady() && std::abs(film->clock - film->LapStart() - Duration()) < nearEnd;
+    if (film->finished || stoodAtEnd) Seek(0);
     film->playing = true;
     FitSound();
 }
