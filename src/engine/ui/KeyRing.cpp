@@ -48,8 +48,8 @@ void KeyRing::Follow() {
     // A canvas in the world may be seen much smaller than it is.
     bool inWorld = canvas->Outermost().GetKind() == Canvas::Kind::World;
     float pixels = inWorld ? glm::length(pointers.SizeOf(around->GetObject())) : 0;
-    // As for panels, a unit grows with the window.
-    float pixelsOfUnit = glm::length(glm::vec2(Display::Size())) / glm::length(glm::vec2(1280, 720));
+    // As for panels, a unit grows with the window, and is never less than a pixel.
+    float pixelsOfUnit = std::max(glm::length(glm::vec2(Display::Size())) / glm::length(glm::vec2(1280, 720)), 1.0f);
     float scale = pixels > 0 ? std::max(glm::length(high - low) * pixelsOfUnit / pixels, 1.0f) : 1;
     ring->SetLocalScale(scale);
     ring->Get<Rectangle>()->Pin({0.5f, 0.5f}, middle, (high - low) / scale + 2 * outside);
