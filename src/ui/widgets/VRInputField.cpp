@@ -8,6 +8,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/TypedChange.h"
 #include "state/skin/SkinVariables.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/widgets/OnScreenKeyboard.h"
 #include "xr/devices/XRManager.h"
 
@@ -68,9 +69,11 @@ void VRInputField::SetInputFieldValue(std::string_view value) {
 
 void VRInputField::AwaitKeys() {
     if (!Pointers::Get().KeysReach(GetObject())) return;
-    // The calculator comes along where it hides neither the question nor its picture.
-    constexpr float mostTaken = 0.72f;
-    bool hasRoom = !calculatorAtLeft && Get<Rectangle>()->WorldCorners()[3].x < mostTaken * float(Display::Size().x);
+    // The calculator comes along where it hides neither the question and its picture nor a guide's tools: it stands at
+    // the right, and needs this part of the width.
+    constexpr float calculatorsPart = 0.28f;
+    float room = float(Display::Size().x) * (1 - ScreenEdges::taken.x) * (1 - calculatorsPart);
+    bool hasRoom = !calculatorAtLeft && Get<Rectangle>()->WorldCorners()[3].x < room;
     // The device that leads opens the field everywhere; its text is sent once somebody types.
     bool asks = std::exchange(asksForKeyboard, asksForKeyboard && useCalculator && hasRoom),
          sends = std::exchange(shared, false);
