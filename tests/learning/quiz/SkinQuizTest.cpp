@@ -117,6 +117,9 @@ TEST_F(SkinQuiz, RowsThatHaveMovedAreMovedOnByWhoeverGetsThemLater) {
     EXPECT_EQ(Rows("Sort"), "Bean Apple Cherry");
     FollowGuide(next);
     EXPECT_EQ(Rows("Sort"), "Cherry Bean Apple");
+    for (auto* part : {"question_confirm", "question_resultclose", "question_mark"}) Press("Sort", part);
+    FollowGuide(next);
+    EXPECT_EQ(Rows("Sort"), "Cherry Bean Apple") << "whoever has answered calls them as all others do";
 }
 
 TEST_F(SkinQuiz, FieldsBringTheKeyboardAndTheLastAnswer) {

@@ -183,7 +183,8 @@ void SkinQuizBridge::OnOpened() {
         FillCloner(keys, false);
         break;
     case AnswerInput::Order:
-        FillCloner(std::ranges::is_permutation(keys, given) ? given : keys, true);
+        FillCloner(keys, true);
+        Choose(given);
         Set("hasanswer", true);
         break;
     case AnswerInput::Areas: TellAreas(); break;
@@ -210,7 +211,7 @@ void SkinQuizBridge::Choose(const std::vector<std::string>& answer) {
     if (type.input == AnswerInput::Order && std::ranges::is_permutation(AnswerKeys(), answer)) MoveRows(answer);
 }
 
-/// Other devices move the rows by their names, so new ones must not take their places.
+/// Other devices move the rows by their names, which tell at which place each was made: so all make them in one order.
 void SkinQuizBridge::MoveRows(const std::vector<std::string>& keys) {
     if (!answerCloner) return;
     for (auto& key : keys)
@@ -251,7 +252,10 @@ void SkinQuizBridge::OnTranslated(const std::string& result) {
     if (TheQuiz().IsReviewMode()) Set("correct_answer", RightAnswerInWords(question->definition));
     AnswerInput input = question->definition.Type().input;
     if (input == AnswerInput::Choices) FillCloner(AnswerKeys(), false);
-    if (input == AnswerInput::Order) FillCloner(GetSelectedAnswer(), true);
+    if (input != AnswerInput::Order) return;
+    std::vector<std::string> rows = GetSelectedAnswer();
+    FillCloner(AnswerKeys(), true);
+    MoveRows(rows);
 }
 
 void SkinQuizBridge::OnEnded() {
