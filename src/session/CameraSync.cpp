@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
 #include "learning/quiz/QuizManager.h"
@@ -47,6 +48,12 @@ bool IsShared(const Object& target, std::string_view component) {
 }
 
 } // namespace
+
+void CameraSync::Awake() {
+    Claim(*this);
+    // Behind its message stands the menu, which what the guide has clicked since must not close.
+    EventManager::onTourFailed.Add(*this, [this](auto&) { ForgetWaiting(); });
+}
 
 void CameraSync::SendClick(std::string_view desc, std::string_view target, std::string_view component,
                            std::string_view method, std::string_view parameters) {

@@ -21,7 +21,7 @@ public:
     /// Runs an action for another user: the clicks that it causes are not reported.
     void Repeat(const std::function<void()>& action);
 
-    void Awake() override { Claim(*this); }
+    void Awake() override;
 
 private:
     struct WaitingClick {

@@ -205,6 +205,12 @@ TEST_F(LockTest, ClicksBeforeTheToursFirstPlaceStandsAreNoPartOfItsBeginning) {
     EXPECT_TRUE(panelIs("first")) << "the guide has closed it";
 
     clickOnTheWay();
+    EventManager::onTourFailed("");
+    NodeState::Open(), NodeState::Complete();
+    for (int i = 0; i < 5; i++) anna->Step(), world.Run(0.1);
+    EXPECT_EQ(SkinVariables::GetText("panel"), "first") << "the menu stays as the message has found it";
+
+    clickOnTheWay();
     bool isAnew = false;
     Subscription start = EventManager::onTourStart.Add([&] { isAnew = true; });
     click(tours, "TourManager", "RestartTour");
