@@ -48,7 +48,8 @@ void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
     });
 }
 
-void NodePreviewImage::TellOfFailure(const Failure& failure) const {
+void NodePreviewImage::TellOfFailure(const Failure& failure) {
+    if (std::exchange(told, true)) return;
     TellAuthor("preview picture of the mark", Get<HotspotVR>()->hotspotId, previewUrl.Text(), failure);
 }
 

@@ -15,7 +15,7 @@ public:
     void Update() override;
 
 private:
-    void TellOfFailure(const Failure& failure) const;
+    void TellOfFailure(const Failure& failure);
     void ShowSphere();
     void Grow(bool large);
     void LoadCard();
@@ -28,8 +28,8 @@ private:
     Address previewUrl;
     /// Whether its file is missing.
     Pending<JobResult<bool>> search;
-    /// `cropped`: only the middle of a cube's face is shown.
-    bool cropped = false, hovered = false;
+    /// `cropped`: only the middle of a cube's face is shown. `told`: its author has heard that there is no picture.
+    bool cropped = false, hovered = false, told = false;
 };
 
 } // namespace lumora
