@@ -106,9 +106,11 @@ public:
     }
     void SwitchFullScreen() override {
         bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN || FillsScreen();
+        if (!isFull) wasMaximised = Maximised();
         SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
         // What the desktop has filled can be given back only once the library takes it for its own.
         if (isFull) SDL_SetWindowFullscreen(window, 0);
+        if (isFull && wasMaximised) SDL_MaximizeWindow(window);
     }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
@@ -198,6 +200,8 @@ private:
     }
 
     SDL_Window* window = nullptr;
+    /// Before it filled the screen.
+    bool wasMaximised = false;
     std::optional<DesktopLink> desktop;
     SDL_GLContext context = nullptr;
     bool verticalSync = true;
