@@ -1032,6 +1032,10 @@ TEST_F(SessionTest, AFilmThatIsLateDoesNotEndBeforeTheGuides) {
         sync.ReceiveSync(fmt::format("Video|{}", there));
         EXPECT_TRUE(film.seconds > there && film.seconds < film.length) << film.seconds;
     }
+    film.seconds = film.length, film.playing = false;
+    sync.ReceiveSync("Video|58");
+    world.Run(3);
+    EXPECT_FALSE(film.playing) << "it has ended, and would begin anew";
 }
 
 TEST_F(SessionTest, AFilmOnASlowLinePlaysOnLateInsteadOfJumpingAgainAndAgain) {

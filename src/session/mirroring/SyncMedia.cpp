@@ -79,6 +79,8 @@ void SyncMedia::ReceiveSync(std::string_view report) {
         if (!waits && std::abs(ahead) > settings.syncVideoThreshold) player->SeekTo(*reported, true);
         return;
     }
+    // What has ended here a little earlier would begin anew.
+    if (!watches && !time->playing && time->current >= time->duration) return;
     if (pausedForSyncUntil == untilTheyPlay) {
         pausedForSyncUntil.reset();
         player->Play({});
