@@ -21,8 +21,9 @@ void VisibleCondition::Awake() {
 
 void VisibleCondition::Check() {
     bool suits = SuitsEdition() && SuitsMoment();
-    hidesItself = !suits && !targetObject;
-    (targetObject ? *targetObject : GetObject()).SetActive(suits);
+    Object& target = targetObject ? *targetObject : GetObject();
+    hidesItself = !suits && &target == &GetObject();
+    target.SetActive(suits);
 }
 
 bool VisibleCondition::SuitsEdition() const {

@@ -46,6 +46,7 @@ TEST_F(SwitchesTest, AConditionFollowsTheMenuAndBringsBackWhatTheSplashHid) {
         world.Step();
         EXPECT_EQ(box.GetObject().Active(), state == AppState::Tour);
         EXPECT_EQ(sign.Active(), state == AppState::Tour);
+        ofSign.targetObject = sign; // which it is already
     }
     sign.SetActive(false);
     world.Step();
