@@ -511,7 +511,14 @@ void HotspotVR::CloseDescription() {
 // Scripts.
 
 bool HotspotVR::Click() {
-    MyClick();
+    // Over the menu, a page would cover it.
+    if (x_mode == &HotspotModes::url && StateManager::IsMenu())
+        StartRoutine([click = GuidedSession::Unsent::Later([this] { MyClick(); })]() -> Routine {
+            co_await Until([] { return !StateManager::IsMenu(); });
+            click();
+        });
+    else
+        MyClick();
     return true;
 }
 

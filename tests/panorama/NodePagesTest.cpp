@@ -99,6 +99,18 @@ TEST_F(NodePagesTest, AMarkHearsThatItsPageIsClosedButNotThatItsPlaceIsLeft) {
     }
 }
 
+TEST_F(NodePagesTest, APageThatAScriptOpensWaitsBehindTheMenu) {
+    Add("task", {{"x_mode", "url"}, {"x_url", "https://example.org/"}});
+    Add("late", {{"pan", "90"}, {"lumo_h_onstart", "wait(1); click(task)"}});
+    Open();
+    StateManager::appState = AppState::Menu;
+    world.Run(2);
+    EXPECT_FALSE(WebViewHolder::The().IsOpen());
+    StateManager::appState = AppState::Tour;
+    world.Run(0.1);
+    EXPECT_TRUE(WebViewHolder::The().IsOpen());
+}
+
 TEST_F(NodePagesTest, NoPageStaysBehindTheOneThatTakesItsPlace) {
     auto& holder = WebViewHolder::The();
     holder.ShowWebView("https://example.org/", {}, [&] { holder.ShowHtmlView("What follows"); });

@@ -1032,6 +1032,15 @@ TEST_F(SessionTest, AFilmThatIsLateDoesNotEndBeforeTheGuides) {
         sync.ReceiveSync(fmt::format("Video|{}", there));
         EXPECT_TRUE(film.seconds > there && film.seconds < film.length) << film.seconds;
     }
+    film.seconds = film.length, film.playing = false;
+    sync.ReceiveSync("Video|58");
+    world.Run(3);
+    EXPECT_FALSE(film.playing) << "it has ended, and would begin anew";
+    for (int there = 10; there < 20 && !film.playing; there++) {
+        sync.ReceiveSync(fmt::format("Video|{}", there));
+        world.Run(1);
+    }
+    EXPECT_TRUE(film.playing) << "it had been seen before the guide came";
 }
 
 TEST_F(SessionTest, AFilmOnASlowLinePlaysOnLateInsteadOfJumpingAgainAndAgain) {

@@ -21,6 +21,10 @@ void TeskAudioControl::Start() {
         auto films = World::Get().All<SkinElementVideo>(true);
         videoElements.assign(films.begin(), films.end());
     });
+    // A sound that goes on in the next place gets that one's volume.
+    EventManager::onTourNodeChanged.Add(*this, [this](auto&, auto&) {
+        if (backgroundAudioSource) backgroundAudioSource->SetVolume(backgroundTargetVolume);
+    });
     if (auto* film = SkyboxVideoManager::Instance())
         film->onPlay.Add(*this, [] { AudioManager::StopAllAudioExceptBackground(); });
 }

@@ -15,6 +15,7 @@ struct VideoPlayer::Film {
     double LapStart() const { return lap == 0 ? 0 : lap * status.lapLength; }
     double LapEnd() const { return LapStart() + status.lapLength; }
 
+    Source source;
     std::shared_ptr<FilmStream> stream = std::make_shared<FilmStream>();
     /// The stream's state at the start of this frame.
     FilmStream::Status status;
@@ -39,6 +40,7 @@ void VideoPlayer::Open(Source source, bool autoPlay) {
     film->playing = autoPlay;
     film->stream->SetLoop(loop);
     film->stream->Start(source.Prepared(), soundLayout, soundAlone);
+    film->source = std::move(source);
 }
 
 void VideoPlayer::Close() {
@@ -52,6 +54,8 @@ void VideoPlayer::Play() {
     // Until their end has been read, files state their length only roughly.
     constexpr double nearEnd = 0.1;
     if (!film) return;
+    // A broadcast that has ended can't go back, but the next one may have begun.
+    if (film->finished && film->status.live) return Open(film->source, true);
     bool stoodAtEnd = !film->playing && IsReady() && std::abs(film->clock - film->LapStart() - Duration()) < nearEnd;
     if (film->finished || stoodAtEnd) Seek(0);
     film->playing = true;

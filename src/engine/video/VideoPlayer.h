@@ -37,7 +37,7 @@ public:
     void Open(Source source, bool autoPlay);
     void Close();
 
-    /// Plays the film; from its start when it has ended.
+    /// Plays the film; from its start when it has ended. A broadcast that has ended is opened anew.
     void Play();
     void Pause();
     /// Pauses and goes back to the start.

@@ -143,6 +143,11 @@ void SkyboxVideoManager::OnReady() {
 
 void SkyboxVideoManager::OnFirstFrame() {
     firstFrameReady = true;
+    // A broadcast that begins anew has another picture.
+    if (screen->IsShown()) {
+        screen->Hide();
+        return ShowFilm(true);
+    }
     // Without a skin nothing else would start the film.
     bool skinStarts = Customization::Get().appSettings.allowSkin && !SkinLoadState::skinLoadingError &&
                       currentDict["input_video_startonload"] == "0";

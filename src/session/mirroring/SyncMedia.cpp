@@ -89,6 +89,8 @@ void SyncMedia::ReceiveSync(std::string_view report) {
     if (parts[0] == "Audio") {
         if (std::abs(ahead) > settings.syncAudioThreshold) player->SeekTo(*reported, true);
     } else if (!pausedForSyncUntil && ahead > settings.syncVideoThreshold && ahead < lead + 0.1) {
+        // What has ended here a little earlier would begin anew.
+        if (!time->playing && time->current >= time->duration) return;
         pausedForSyncUntil = Time::Now() + ahead;
         player->Pause();
     } else if (ahead > lead + 0.1 || ahead < -late) {

@@ -1,6 +1,7 @@
 #include "ui/switches/VisibleCondition.h"
 
 #include "engine/base/Texts.h"
+#include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/StartupFlags.h"
@@ -12,14 +13,17 @@ namespace lumora {
 
 void VisibleCondition::Awake() {
     SplashController::onSplashScreenFinished.Add(*this, [this] { Check(); });
-}
-
-void VisibleCondition::Update() {
-    if (checkOnUpdate) Check();
+    // Its own object takes no steps while it is hidden.
+    eachFrame = World::Get().At(Stage::Update, [this] {
+        if (checkOnUpdate && Enabled() && (GetObject().ActiveInScene() || hidesItself)) Check();
+    });
 }
 
 void VisibleCondition::Check() {
-    (targetObject ? *targetObject : GetObject()).SetActive(SuitsEdition() && SuitsMoment());
+    bool suits = SuitsEdition() && SuitsMoment();
+    Object& target = targetObject ? *targetObject : GetObject();
+    hidesItself = !suits && &target == &GetObject();
+    target.SetActive(suits);
 }
 
 bool VisibleCondition::SuitsEdition() const {

@@ -12,7 +12,6 @@ public:
     using SettingsClass::SettingsClass;
     void Awake() override;
     void OnEnable() override { Check(); }
-    void Update() override;
     void Check();
 
     SETTING(Ref<Object>, targetObject, {}, "what is shown or hidden; none: its own object");
@@ -36,6 +35,8 @@ public:
 private:
     bool SuitsEdition() const;
     bool SuitsMoment() const;
+    Subscription eachFrame;
+    bool hidesItself = false;
 };
 
 } // namespace lumora

@@ -440,6 +440,26 @@ TEST_F(VideoPlayerTest, ALiveStreamPlaysOnWhateverTimeIsSought) {
     EXPECT_EQ(SecondSeen(), 1);
 }
 
+TEST_F(VideoPlayerTest, AfterABroadcastTheNextOneCanBePlayed) {
+    Write("part.ts", Bytes("seconds.ts"));
+    auto broadcast = [&](const char* end) {
+        return Write("list.m3u8", Replace(LivePlaylist("part.ts"), "DURATION:4", "DURATION:1") + end);
+    };
+    ASSERT_TRUE(Opens(broadcast(""), true)) << error.ForLog();
+    broadcast("#EXT-X-ENDLIST\n");
+    ASSERT_TRUE(world.StepUntil([&] { return told.ends_with("finished ") || error; }, 1000)) << told;
+    EXPECT_EQ(SecondSeen(), 3);
+
+    broadcast("");
+    told.clear();
+    player.Play();
+    ASSERT_TRUE(StandUntil(world, [&] { return player.ShownTime() || error; }));
+    Watch(world, player, 1.5);
+    EXPECT_EQ(told, "ready frame started ");
+    EXPECT_EQ(SecondSeen(), 1);
+    EXPECT_EQ(SecondHeard(), 1);
+}
+
 TEST_F(VideoPlayerTest, ALivePlaylistWhosePartsCannotBeReadIsGivenUp) {
     Write("part.ts", Bytes("seconds.ts"));
     EXPECT_TRUE(Opens(Write("list.m3u8", LivePlaylist("none.ts\n#EXTINF:4,\npart.ts")))) << error.ForLog();

@@ -121,6 +121,20 @@ TEST_F(PanoramaFilmTest, EveryLayoutShowsEachEyeWhatLiesInEachDirection) {
     EXPECT_NEAR(grey.r, grey.b, 2);
 }
 
+TEST_F(PanoramaFilmTest, AfterABroadcastTheNextOneIsSeen) {
+    Path list = TourState::loadingXmlPath.substr(std::string("file://").size()) + "list.m3u8";
+    const std::string runs = "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:4,\nseconds.ts\n";
+    WriteFile(list, runs);
+    Open("list.m3u8");
+    WriteFile(list, runs + "#EXT-X-ENDLIST\n");
+    ASSERT_TRUE(world.StepUntil([&] { return !player.IsPlaying(); }, 1000));
+    EXPECT_EQ(SecondSeen(), 3);
+    WriteFile(list, runs);
+    Run("play(_videopanorama)");
+    Watch(world, player, 0.3);
+    EXPECT_EQ(SecondSeen(), 0);
+}
+
 TEST_F(PanoramaFilmTest, ItsEndDoesWhatThisNodeSays) {
     struct Case {
         const char *action, *orders;

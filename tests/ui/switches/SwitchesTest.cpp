@@ -38,11 +38,19 @@ TEST_F(SwitchesTest, AConditionFollowsTheMenuAndBringsBackWhatTheSplashHid) {
     auto& inTours = panel.GetObject().Add<VisibleCondition>();
     inTours.targetObject = box.GetObject();
     inTours.showInTourOnly = inTours.checkOnUpdate = true;
-    for (AppState state : {AppState::Menu, AppState::Tour}) {
+    Object& sign = Object::Create("Sign");
+    auto& ofSign = sign.Add<VisibleCondition>();
+    ofSign.showInTourOnly = ofSign.checkOnUpdate = true;
+    for (AppState state : {AppState::Menu, AppState::Tour, AppState::Menu, AppState::Tour}) {
         StateManager::appState = state;
         world.Step();
         EXPECT_EQ(box.GetObject().Active(), state == AppState::Tour);
+        EXPECT_EQ(sign.Active(), state == AppState::Tour);
+        ofSign.targetObject = sign; // which it is already
     }
+    sign.SetActive(false);
+    world.Step();
+    EXPECT_FALSE(sign.Active()) << "somebody else has hidden it";
     inTours.limitToBrand = XRDeviceBrand::Tablet;
     world.Step();
     EXPECT_FALSE(box.GetObject().Active());
