@@ -26,6 +26,7 @@ void RunNodeStartActions(const std::string& nodeId) {
     GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
     auto hotspots = NodeObjects::All<HotspotVR>();
     if (SkinLoadState::skinParsed) SkinEvents::RunSkin();
+    SkinEvents::InvokeActionSourceDeferred("loaded"); // the node's marks hear it too
     SkinEvents::InvokeEvent("visited");
     if (NodeState::cameBack) return;
     const std::string& script = TourState::NodeValues(nodeId)["userdata_custom_lumo_n_onstart"];
