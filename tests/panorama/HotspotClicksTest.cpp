@@ -712,6 +712,29 @@ TEST_F(HotspotClicks, ScriptsRunAtTheStartAndLeadOn) {
     EXPECT_EQ(asked, Texts{"menu"}) << "the clock's script ends with its node";
 }
 
+TEST_F(HotspotClicks, WhoIsBackFromAPlaceThatDidNotOpenFindsHisMarksAsTheyWereAndKeepsWhatHeHasWon) {
+    Add("key_hidden", {{"pan", "30"}});
+    Add("door");
+    Add("clock",
+        {{"pan", "90"},
+         {"lumo_h_onstart", "setVariable(coins, =, 1); lumo.hide(door); wait(1); "
+                            "checkVariable(coins, >, 0, runScript('show(key*); goto(garden)'), goto(garden))"}});
+    TourState::open.panoDict["hall"].Set("userdata_custom_lumo_n_onstart", "setTitle(key*, 'Mine, now'); menu()");
+    tour.LosePictures("garden");
+    LoadTourData::OpenPanorama("hall");
+    ASSERT_TRUE(world.StepUntil([] { return SkinVariables::HasVariable("coins"); }));
+    SkinVariables::SetVariableValue("coins", VariableOperation::Set, "7");
+    ASSERT_TRUE(world.StepUntil([&] { return asked.size() == 2; }));
+    WaitFor("hall");
+    EXPECT_TRUE(world.Logged("No picture of node garden"));
+    EXPECT_TRUE(VRScript::GetElement("door")->Hidden() && VRScript::GetElement("key_hidden")->Hidden());
+    world.Run(5);
+    EXPECT_FALSE(VRScript::GetElement("key_hidden")->Hidden());
+    EXPECT_EQ(Find("key_hidden")->Title(), "Mine, now");
+    EXPECT_EQ(SkinVariables::GetNumber("coins"), 7);
+    EXPECT_EQ(asked.size(), 2u) << "the menu and the failure, once each";
+}
+
 TEST_F(HotspotClicks, HotspotsThatClickEachOtherOrLeaveAtTheStartComeToAnEnd) {
     Add("a", {{"lumo_h_onclick", "click(b); startQuiz(); attentionOn()"}, {"lumo_h_onenter", "hide(); show()"}});
     Add("b", {{"pan", "90"}, {"lumo_h_onclick", "click(a)"}});
