@@ -127,6 +127,25 @@ protected:
     std::vector<std::pair<HotspotMode*, decltype(HotspotMode::open)>> openers;
 };
 
+TEST_F(HotspotClicks, InAWindowALookClicksNothingThatTheNextPlaceBringsBeforeIt) {
+    Add("door", {{"pan", "-30"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
+    Add("back", {{"x_mode", "node"}, {"x_targetnode", "hall"}}, "garden");
+    Open();
+    preferences.gazeMode.SetForThisRun(true);
+    world.Run(1);
+    auto look = [&](float heading) {
+        rig.head->SetRotation(Euler(0, heading, 0) * rig.head->Rotation());
+        world.Run(0.5);
+    };
+    look(30);
+    WaitFor("garden");
+    world.Run(5);
+    EXPECT_EQ(NodeState::currentNodeId, "garden");
+    look(30);
+    look(-30);
+    WaitFor("hall");
+}
+
 TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
     Add("vase", {{"title", "The vase"}, {"description", "Bronze."}});
     Open();
