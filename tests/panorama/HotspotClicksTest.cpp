@@ -733,12 +733,13 @@ TEST_F(HotspotClicks, ScriptsRunAtTheStartAndLeadOn) {
 
 TEST_F(HotspotClicks, WhoIsBackFromAPlaceThatDidNotOpenFindsHisMarksAsTheyWereAndKeepsWhatHeHasWon) {
     Add("key_hidden", {{"pan", "30"}});
-    Add("door");
+    Add("door", {{"lumo_h_onclick", "setTitle(door, Shut)"}});
     Add("clock",
         {{"pan", "90"},
          {"lumo_h_onstart", "setVariable(coins, =, 1); lumo.hide(door); wait(1); "
                             "checkVariable(coins, >, 0, runScript('show(key*); goto(garden)'), goto(garden))"}});
-    TourState::open.panoDict["hall"].Set("userdata_custom_lumo_n_onstart", "setTitle(key*, 'Mine, now'); menu()");
+    TourState::open.panoDict["hall"].Set("userdata_custom_lumo_n_onstart",
+                                         "setTitle(key*, 'Mine, now'); startRepeat(door, 9); menu()");
     tour.LosePictures("garden");
     LoadTourData::OpenPanorama("hall");
     ASSERT_TRUE(world.StepUntil([] { return SkinVariables::HasVariable("coins"); }));
@@ -749,7 +750,7 @@ TEST_F(HotspotClicks, WhoIsBackFromAPlaceThatDidNotOpenFindsHisMarksAsTheyWereAn
     EXPECT_TRUE(VRScript::GetElement("door")->Hidden() && VRScript::GetElement("key_hidden")->Hidden());
     world.Run(5);
     EXPECT_FALSE(VRScript::GetElement("key_hidden")->Hidden());
-    EXPECT_EQ(Find("key_hidden")->Title(), "Mine, now");
+    EXPECT_EQ(Find("key_hidden")->Title() + Find("door")->Title(), "Mine, nowShut");
     EXPECT_EQ(SkinVariables::GetNumber("coins"), 7);
     EXPECT_EQ(asked.size(), 2u) << "the menu and the failure, once each";
 }
