@@ -29,6 +29,7 @@ void RunNodeStartActions(const std::string& nodeId) {
     if (SkinLoadState::skinParsed) SkinEvents::RunSkin();
     SkinEvents::InvokeActionSourceDeferred("loaded"); // the node's marks hear it too
     SkinEvents::InvokeEvent("visited");
+    if (NodeState::currentNodeId != nodeId) return; // the skin has led on
     // For a user who is back from a node that did not open, only the marks are new. What leads on would fail for ever.
     VRScript::onlyMarks = NodeState::cameBack;
     const std::string& script = TourState::NodeValues(nodeId)["userdata_custom_lumo_n_onstart"];

@@ -219,6 +219,18 @@ TEST_F(SkinHotspots, HearOnceInEachPlaceThatItIsLoaded) {
     EXPECT_EQ(heard, "with its mark") << "back from one that did not open";
 }
 
+TEST_F(SkinHotspots, APlaceThatLeadsOnWhenItIsLoadedStartsNothingInTheNextOne) {
+    TourState::open.panoDict["hall"].Set("userdata_custom_lumo_n_onstart", "menu()");
+    Subscription leading = SkinEvents::onActionSource.Add([](auto& source) {
+        if (source == "loaded" && NodeState::currentNodeId == "hall") LoadTourData::OpenPanorama("garden");
+    });
+    Wear(door);
+    Open("garden");
+    LoadTourData::OpenPanorama("hall");
+    world.Run(5);
+    EXPECT_EQ(NodeState::currentNodeId + Join(asked, " "), "garden");
+}
+
 TEST_F(SkinHotspots, ManyTakeSomeFramesBehindTheBlackView) {
     for (int i = 0; i < 9; i++) Add(fmt::format("door {}", i), {{"skinid", "ht_node"}});
     std::map<long, int> builtInFrame;
