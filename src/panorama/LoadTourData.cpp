@@ -253,7 +253,6 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     NodeState::ShowTiles();
     TourState::AddVisited(TourState::currentTourXml, NodeState::currentNodeSetIndex);
     EventManager::onTourTilesReady();
-    SkinEvents::InvokeActionSourceDeferred("loaded");
     if (!keptCube) SkinTriggers::FireTileLoadingEnded();
 
     co_await Until([] { return SplashController::splashFinished; });

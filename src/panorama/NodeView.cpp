@@ -10,6 +10,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "xr/devices/XRManager.h"
+#include "xr/pointing/GazeControl.h"
 
 #include <algorithm>
 #include <cmath>
@@ -87,6 +88,8 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
         rig->SetRotation(Euler(0, to - from, 0) * rig->Rotation());
         NodeState::currentRigPanTour = Yaw(rig);
     }
+    // The viewer has not chosen what now lies ahead.
+    GazeControl::ExpectAnotherLook();
     if (flat) NodeObjects::Place(Object::Create("FlatPicture").Add<FlatPicture>(*flat).GetObject());
 }
 

@@ -23,7 +23,7 @@ struct ScriptRun {
     float interval = 0;
     /// That of the action that has started the script.
     GuidedSession::Reach reach = GuidedSession::Unsent::Now();
-    bool ended = false;
+    bool onlyMarks = VRScript::onlyMarks, ended = false;
     RoutineHandle handle;
 
     int id = 0;
@@ -68,6 +68,15 @@ bool DoesTooMuch() {
     return ++commandsInFrame > mostCommandsInAFrame;
 }
 
+/// Whether the command changes how elements look, or runs those that do.
+bool IsForMarks(std::string_view command) {
+    static constexpr std::string_view names[] = {"show",     "hide",        "toggleshow",    "showimage",  "hideimage",
+                                                 "settitle", "wait",        "checkvariable", "checkvalue", "runscript",
+                                                 "kill",     "startrepeat", "stoprepeat"};
+    if (command.starts_with("lumo.")) command.remove_prefix(5);
+    return std::ranges::find(names, command) != std::end(names);
+}
+
 /// Carries out a command, and returns what the script has to wait for then.
 Wait Execute(ScriptRun& run, const ScriptCommand& command) {
     struct Link {
@@ -80,6 +89,7 @@ Wait Execute(ScriptRun& run, const ScriptCommand& command) {
         return {.over = true};
     }
     auto& [name, parameters, isWhole] = command;
+    if (run.onlyMarks && !IsForMarks(name)) return {.over = true};
     std::string first = parameters.empty() ? std::string() : Unseal(parameters[0]);
     if (name == "wait" || name == "lumo.wait") {
         std::erase(first, '"');
@@ -162,6 +172,7 @@ void VRScript::ExecuteCommands(ElementControl* owner, std::string_view commands,
     static int lastId = 0;
     auto run = std::make_shared<ScriptRun>(ScriptRun{owner, std::string(source), std::string(commands), interval});
     run->id = ++lastId;
+    if (!chain.empty() && chain.back()->onlyMarks) run->onlyMarks = true;
     run->sourceNode = NodeState::currentNodeId;
     run->startedAt = Time::Now();
     run->handle = runner->StartRoutine(runner->CommandRoutine(run));

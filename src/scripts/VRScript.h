@@ -37,6 +37,8 @@ public:
     /// `source` names the script's origin; scripts from "lumo_n_onstart" end with the node.
     static void ExecuteCommands(ElementControl* owner, std::string_view commands, float interval = 0,
                                 std::string_view source = {});
+    /// Scripts that start meanwhile only show, hide and name elements, and so do those that they start.
+    static inline bool onlyMarks = false;
     /// Ends the scripts of the elements with this id, all scripts for "*", or the node's start scripts for
     /// "lumo_n_onstart". A script that ends itself goes on to its next wait.
     static void Kill(std::string_view target, ElementControl* caller);

@@ -318,6 +318,7 @@ void TourManager::ReloadPanorama(std::string_view targetPan) {
 void TourManager::CompleteNode() {
     bool lacksTiles = !NodeState::nodesLoading && NodeState::nodeToLoad.empty() && NodeState::TilesMissing();
     if (!lacksTiles || TourState::currentTourType != TourType::Online || StateManager::IsMenu()) return;
+    if (WayOut::IsAnythingOpen()) return; // it would close, and what only lacked a connection comes by itself
     ReloadPanorama(fmt::format("{:.3f}/{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt(),
                                GetCameraFov(TourState::open.currentFovMode)));
 }

@@ -89,7 +89,9 @@ TEST_F(PlayerTest, AnEncipheredTourWearsItsEncipheredSkin) {
 }
 
 TEST_F(PlayerTest, ANodeThatLacksTilesComesAgainWithTheInternetAsTheUserLooks) {
-    server.Serve("/pano.xml", {Replace(tourXml, "tile3url='face.png'", "tile3url='late.png'")});
+    std::string note = "<hotspots><hotspot id='note' description='Words'/></hotspots></panorama>",
+                xml = Replace(tourXml, "tile3url='face.png'", "tile3url='late.png'");
+    server.Serve("/pano.xml", {Replace(xml, "</panorama>", note)});
     Start(server.Address("/pano.xml"));
     ASSERT_TRUE(Shows("a") && NodeState::TilesMissing());
     EXPECT_TRUE(world.Logged("late.png"));
@@ -100,6 +102,12 @@ TEST_F(PlayerTest, ANodeThatLacksTilesComesAgainWithTheInternetAsTheUserLooks) {
     int loads = 0;
     Subscription counting = EventManager::onTourExtrasLoaded.Add([&](auto&, auto&) { loads++; });
     server.Serve("/late.png", {EncodePng(Image(8, 8))});
+    Ref<HotspotVR> open = NodeObjects::All<HotspotVR>().front();
+    open->MyClick();
+    InternetManager::onInternetAvailable();
+    world.Run(3);
+    ASSERT_TRUE(loads == 0 && open && open->IsOpen()) << "it would close what is open";
+    open->Close();
     InternetManager::onInternetAvailable();
     ASSERT_TRUE(world.StepUntil([&] { return loads == 1; }) && Shows("a"));
     EXPECT_FALSE(NodeState::TilesMissing());

@@ -127,6 +127,25 @@ protected:
     std::vector<std::pair<HotspotMode*, decltype(HotspotMode::open)>> openers;
 };
 
+TEST_F(HotspotClicks, InAWindowALookClicksNothingThatTheNextPlaceBringsBeforeIt) {
+    Add("door", {{"pan", "-30"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
+    Add("back", {{"x_mode", "node"}, {"x_targetnode", "hall"}}, "garden");
+    Open();
+    preferences.gazeMode.SetForThisRun(true);
+    world.Run(1);
+    auto look = [&](float heading) {
+        rig.head->SetRotation(Euler(0, heading, 0) * rig.head->Rotation());
+        world.Run(0.5);
+    };
+    look(30);
+    WaitFor("garden");
+    world.Run(5);
+    EXPECT_EQ(NodeState::currentNodeId, "garden");
+    look(30);
+    look(-30);
+    WaitFor("hall");
+}
+
 TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
     Add("vase", {{"title", "The vase"}, {"description", "Bronze."}});
     Open();
@@ -710,6 +729,30 @@ TEST_F(HotspotClicks, ScriptsRunAtTheStartAndLeadOn) {
     EXPECT_EQ(Words("chest_showtitle"), "Open");
     world.Run(30);
     EXPECT_EQ(asked, Texts{"menu"}) << "the clock's script ends with its node";
+}
+
+TEST_F(HotspotClicks, WhoIsBackFromAPlaceThatDidNotOpenFindsHisMarksAsTheyWereAndKeepsWhatHeHasWon) {
+    Add("key_hidden", {{"pan", "30"}});
+    Add("door", {{"lumo_h_onclick", "setTitle(door, Shut)"}});
+    Add("clock",
+        {{"pan", "90"},
+         {"lumo_h_onstart", "setVariable(coins, =, 1); lumo.hide(door); wait(1); "
+                            "checkVariable(coins, >, 0, runScript('show(key*); goto(garden)'), goto(garden))"}});
+    TourState::open.panoDict["hall"].Set("userdata_custom_lumo_n_onstart",
+                                         "setTitle(key*, 'Mine, now'); startRepeat(door, 9); menu()");
+    tour.LosePictures("garden");
+    LoadTourData::OpenPanorama("hall");
+    ASSERT_TRUE(world.StepUntil([] { return SkinVariables::HasVariable("coins"); }));
+    SkinVariables::SetVariableValue("coins", VariableOperation::Set, "7");
+    ASSERT_TRUE(world.StepUntil([&] { return asked.size() == 2; }));
+    WaitFor("hall");
+    EXPECT_TRUE(world.Logged("No picture of node garden"));
+    EXPECT_TRUE(VRScript::GetElement("door")->Hidden() && VRScript::GetElement("key_hidden")->Hidden());
+    world.Run(5);
+    EXPECT_FALSE(VRScript::GetElement("key_hidden")->Hidden());
+    EXPECT_EQ(Find("key_hidden")->Title() + Find("door")->Title(), "Mine, nowShut");
+    EXPECT_EQ(SkinVariables::GetNumber("coins"), 7);
+    EXPECT_EQ(asked.size(), 2u) << "the menu and the failure, once each";
 }
 
 TEST_F(HotspotClicks, HotspotsThatClickEachOtherOrLeaveAtTheStartComeToAnEnd) {

@@ -201,6 +201,36 @@ TEST_F(SkinHotspots, NothingOfPastNodesIsKept) {
     }
 }
 
+TEST_F(SkinHotspots, HearOnceInEachPlaceThatItIsLoaded) {
+    for (auto* node : {"hall", "garden"}) Add(node, {{"skinid", "ht_node"}}, node);
+    std::string heard;
+    Subscription listening = SkinEvents::onActionSource.Add([&](auto& source) {
+        if (source == "loaded") heard += Shown(NodeState::currentNodeId) ? "with its mark" : "before its mark";
+    });
+    Wear(door);
+    for (auto* node : {"hall", "garden", "garden", "hall"}) {
+        Open(node);
+        EXPECT_EQ(std::exchange(heard, {}), "with its mark") << node;
+    }
+    tour.LosePictures("garden");
+    LoadTourData::OpenPanorama("garden");
+    ASSERT_TRUE(world.StepUntil([&] { return !asked.empty(); }) && world.Logged("No picture of node garden"));
+    WaitFor("hall");
+    EXPECT_EQ(heard, "with its mark") << "back from one that did not open";
+}
+
+TEST_F(SkinHotspots, APlaceThatLeadsOnWhenItIsLoadedStartsNothingInTheNextOne) {
+    TourState::open.panoDict["hall"].Set("userdata_custom_lumo_n_onstart", "menu()");
+    Subscription leading = SkinEvents::onActionSource.Add([](auto& source) {
+        if (source == "loaded" && NodeState::currentNodeId == "hall") LoadTourData::OpenPanorama("garden");
+    });
+    Wear(door);
+    Open("garden");
+    LoadTourData::OpenPanorama("hall");
+    world.Run(5);
+    EXPECT_EQ(NodeState::currentNodeId + Join(asked, " "), "garden");
+}
+
 TEST_F(SkinHotspots, ManyTakeSomeFramesBehindTheBlackView) {
     for (int i = 0; i < 9; i++) Add(fmt::format("door {}", i), {{"skinid", "ht_node"}});
     std::map<long, int> builtInFrame;

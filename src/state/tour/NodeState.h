@@ -31,7 +31,7 @@ public:
     static constexpr const std::string& previousTourNode = now.previousTourNode;
     static constexpr const std::string& currentPreviewUrl = now.currentPreviewUrl;
     static constexpr const float& currentNorthPan = now.currentNorthPan;
-    /// The next node could not be loaded and the user is back here: actions at the node's start are not repeated.
+    /// The next node could not be loaded and the user is back here: scripts at the node's start only show marks again.
     static constexpr const bool& cameBack = now.cameBack;
     /// `panoramaVideo`: a film takes the cube's place. `filmCoversCube`: the film is visible now, so the cube is not.
     static constexpr const bool &panoramaVideo = now.panoramaVideo, &filmCoversCube = now.filmCoversCube;
