@@ -35,6 +35,7 @@ public:
 
 private:
     Routine Open();
+    void Ask();
     void Answer(const UdpSocket::Datagram& question);
     void TakeAnswer(const UdpSocket::Datagram& answer);
 

@@ -27,9 +27,11 @@ void VelaClientComponent::OnEnable() {
     lastSent = -search;
     LinkSocket::Work work{.name = "VelaClient ClientReceiverAsync",
                           .receive = [this](auto& datagram) { return Receive(datagram); },
-                          .collect = [this] { return Collect(); },
-                          .ownAddress = LumoraConfig::localIP};
-    if (manager.clientSettings.supportMulticast) work.group = manager.multicastAddress;
+                          .collect = [this] { return Collect(); }};
+    if (manager.clientSettings.supportMulticast) {
+        work.group = manager.multicastAddress;
+        work.ownAddresses = OwnAddresses(); // the server may be in any of these networks
+    }
     socket = std::make_unique<LinkSocket>(clientPort, std::move(work));
 }
 
@@ -51,6 +53,7 @@ void VelaClientComponent::SetServer(const std::string& address, int port) {
         if (address == serverIP && port == serverPort) return;
         serverIP = address;
         serverPort = port;
+        broadcastAddress = BroadcastAddress(AddressTowards(address));
         found = false;
         lastSent = -search;
         channel = {};
