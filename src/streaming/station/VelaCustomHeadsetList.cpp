@@ -226,9 +226,12 @@ void VelaCustomHeadsetList::ConnectTo(const std::string& address) {
 void VelaCustomHeadsetList::ConnectByItself(const std::string& address) {
     constexpr double untilItHasTold = 4;
     After(untilItHasTold, [this, address] {
-        const VelaCustomHeadsetInfo* known = discovery->FindHeadsetByServerIP(address);
-        bool showsPicture = known && !known->isManual && discovery->IsHeadsetInteractable(known->uniqueId);
-        if (showsPicture && connection->GetConnectionState() == "Idle") OnHeadsetButtonClick(known->uniqueId);
+        // One address may have had several devices, or one that calls itself differently after each start.
+        for (const std::string& id : discovery->GetAllHeadsets()) {
+            const VelaCustomHeadsetInfo& known = *discovery->GetHeadset(id);
+            bool showsPicture = known.serverIP == address && !known.isManual && discovery->IsHeadsetInteractable(id);
+            if (showsPicture && connection->GetConnectionState() == "Idle") OnHeadsetButtonClick(id);
+        }
     });
 }
 

@@ -36,6 +36,8 @@ TEST_F(HeadsetList, AnAddressIsEnoughToConnectAHeadset) {
 
 /// Others would cover the station with messages.
 TEST_F(HeadsetList, ByItselfItConnectsOnlyWhoShowsAPicture) {
+    discovery.OnHeadsetDiscovered("127.0.0.7", 3333, "Ben", "A0");
+    world.Run(20); // another device has this address now
     auto connecting = [&](int pictureAt) {
         WindowsRemoteSettings::onConnect("127.0.0.7", true);
         world.Run(1);
