@@ -31,23 +31,15 @@ void NetworkDiscovery::Update() {
     bool asks = type == NetworkType::Client && !isStreaming && Time::Real() - lastQuestion >= frequency;
     if (asks) {
         lastQuestion = Time::Real();
-        Ask();
+        std::string question = "last: " + FormatTime("%M:%S");
+        auto ask = [&](auto& address) { return socket.Send(question, address, port); };
+        broadcastAddress == "255.255.255.255" ? SendToEverybody(ask) : void(ask(broadcastAddress));
     }
     for (int i = 0; i < mostQuestions; i++) {
         auto datagram = socket.Receive(0);
         if (!datagram) return;
         type == NetworkType::Server ? Answer(*datagram) : TakeAnswer(*datagram);
     }
-}
-
-/// The system sends "255.255.255.255" only into the network that leads out, and refuses it where none does. The other
-/// device may be in another one.
-void NetworkDiscovery::Ask() {
-    std::string question = "last: " + FormatTime("%M:%S"), outgoing = OutgoingAddress();
-    bool sent = socket.Send(question, broadcastAddress, port);
-    if (broadcastAddress != "255.255.255.255") return;
-    for (auto& own : OwnAddresses())
-        if (!sent || (own != outgoing && !own.starts_with("127."))) socket.Send(question, BroadcastAddress(own), port);
 }
 
 void NetworkDiscovery::Answer(const UdpSocket::Datagram& question) {

@@ -35,7 +35,6 @@ public:
 
 private:
     Routine Open();
-    void Ask();
     void Answer(const UdpSocket::Datagram& question);
     void TakeAnswer(const UdpSocket::Datagram& answer);
 

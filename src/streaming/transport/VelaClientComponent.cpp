@@ -6,6 +6,8 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "streaming/transport/VelaNetworkManager.h"
 
+#include <set>
+
 namespace lumora {
 
 namespace {
@@ -30,7 +32,11 @@ void VelaClientComponent::OnEnable() {
                           .collect = [this] { return Collect(); }};
     if (manager.clientSettings.supportMulticast) {
         work.group = manager.multicastAddress;
-        work.ownAddresses = OwnAddresses(); // the server may be in any of these networks
+        work.ownAddresses = {LumoraConfig::localIP};
+        // The server may be in any network. Through two ways into the same one, everything would come twice.
+        std::set<std::string> networks{BroadcastAddress(LumoraConfig::localIP)};
+        for (auto& own : OwnAddresses())
+            if (networks.insert(BroadcastAddress(own)).second) work.ownAddresses.push_back(own);
     }
     socket = std::make_unique<LinkSocket>(clientPort, std::move(work));
 }

@@ -157,9 +157,10 @@ TEST(PlacedLinks, CommandsReachAllThatAreConnected) {
     EXPECT_EQ(heard, (std::vector<std::string>{"server lights", "Cmdlights"}));
 }
 
-/// Also in a network that leads nowhere, such as that of a class's own router.
+/// Also in networks that lead nowhere, such as that of a class's own router, and where both meet in two of them.
 TEST(PlacedLinks, ABeaconLeadsToTheServerBesideIt) {
     OwnNetwork network;
+    if (network.own) network.AddOwn("10.5.0.1");
     TestWorld world;
     Object &here = Object::CreateInactive("Here"), &there = Object::CreateInactive("There");
     auto &beacon = here.Add<NetworkDiscovery>(), &search = there.Add<NetworkDiscovery>();
@@ -168,6 +169,7 @@ TEST(PlacedLinks, ABeaconLeadsToTheServerBesideIt) {
     beacon.port = search.port = FreePairOfPorts();
     server.serverListenPort = FreePairOfPorts();
     search.type = NetworkDiscovery::NetworkType::Client;
+    search.frequency = 0;
     if (!network.own) search.broadcastAddress = "127.255.255.255";
     UdpSocket others;
     ASSERT_TRUE(others.Open(server.serverListenPort));
