@@ -78,6 +78,14 @@ std::string BroadcastAddress(const std::string& ownAddress) {
     return BroadcastAddress(ownAddress, mask);
 }
 
+/// The system sends "255.255.255.255" only into the network that leads out, and refuses it where none does.
+void SendToEverybody(const std::function<bool(const std::string& address)>& send) {
+    bool sent = send("255.255.255.255");
+    std::string outgoing = OutgoingAddress();
+    for (auto& own : OwnAddresses())
+        if (!sent || (own != outgoing && !own.starts_with("127."))) send(BroadcastAddress(own));
+}
+
 Pending<std::string> LookUpHost(std::string name) {
     auto [pending, giver] = Pending<std::string>::Create();
     // On a thread of its own: a silent name server would hold up a worker, and the end of the program with it.

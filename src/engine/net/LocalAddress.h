@@ -2,6 +2,7 @@
 
 #include "engine/base/Pending.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,9 @@ std::string DefaultRoute();
 std::string BroadcastAddress(const std::string& ownAddress);
 /// The broadcast address of the network with this mask.
 std::string BroadcastAddress(const std::string& address, const std::string& mask);
+/// Calls `send` with the addresses that together reach everybody in all networks of this machine. `send` returns
+/// whether the system has accepted the datagram.
+void SendToEverybody(const std::function<bool(const std::string& address)>& send);
 /// The IPv4 address behind a host's name; empty for none.
 Pending<std::string> LookUpHost(std::string name);
 /// Whether a web address names this machine itself. Any thread.

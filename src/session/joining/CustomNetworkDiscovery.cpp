@@ -102,12 +102,8 @@ void CustomNetworkDiscovery::BroadcastDiscoveryRequest() {
     lastRequest = Time::Real();
     const std::string& chosen = Customization::Get().appSessionSettings.broadcastAddress;
     if (!chosen.empty()) return void(Ask(chosen));
-    // The system sends "255.255.255.255" only into the network that leads out, and refuses it where none does. The
-    // station may be in another one, such as that of the class's own router.
-    bool sent = Ask("255.255.255.255");
-    std::string outgoing = OutgoingAddress();
-    for (auto& own : OwnAddresses())
-        if (!sent || (own != outgoing && !own.starts_with("127."))) Ask(BroadcastAddress(own));
+    // The station may be in another network than the one that leads out, such as that of the class's own router.
+    SendToEverybody([this](auto& address) { return Ask(address); });
 }
 
 bool CustomNetworkDiscovery::Ask(const std::string& address) {

@@ -47,8 +47,9 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     discovery.onHeadsetUpdated.Add(list, [&list](auto&) { list.changed = true; });
     discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
     dialog.onChanged.Add(list, [&list] { list.changed = true; });
-    WindowsRemoteSettings::onConnect.Add(
-        list, [&list](auto& address, bool automatic) { list.ConnectTo(address, automatic); });
+    WindowsRemoteSettings::onConnect.Add(list, [&list](auto& address, bool automatic) {
+        automatic ? list.ConnectByItself(address) : list.ConnectTo(address);
+    });
     // Once everything new in the node stands in its place.
     EventManager::onTourExtrasLoaded.Add(list, [&list](auto&, auto&) {
         constexpr float settles = 0.3f;
@@ -213,12 +214,25 @@ void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {
     connection->ConnectToVelaServer(headset);
 }
 
-void VelaCustomHeadsetList::ConnectTo(const std::string& address, bool automatic) {
-    if (automatic && connection->GetConnectionState() != "Idle") return;
+void VelaCustomHeadsetList::ConnectTo(const std::string& address) {
     if (!discovery->FindHeadsetByServerIP(address))
         discovery->RegisterManualHeadset(
             VelaCustomHeadsetInfo::CreateManual({address, address, preferences.velaServerPort.Get()}));
     OnHeadsetButtonClick(discovery->FindHeadsetByServerIP(address)->uniqueId);
+}
+
+/// A device without a picture would only cover the station with messages. One that has just started tells of its
+/// picture with its second announcement.
+void VelaCustomHeadsetList::ConnectByItself(const std::string& address) {
+    constexpr double untilItHasTold = 4;
+    After(untilItHasTold, [this, address] {
+        // One address may have had several devices, or one that calls itself differently after each start.
+        for (const std::string& id : discovery->GetAllHeadsets()) {
+            const VelaCustomHeadsetInfo& known = *discovery->GetHeadset(id);
+            bool showsPicture = known.serverIP == address && !known.isManual && discovery->IsHeadsetInteractable(id);
+            if (showsPicture && connection->GetConnectionState() == "Idle") OnHeadsetButtonClick(id);
+        }
+    });
 }
 
 } // namespace lumora

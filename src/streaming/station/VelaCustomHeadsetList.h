@@ -16,8 +16,10 @@ public:
 
     /// Connects this headset instead of the one that is watched now.
     void OnHeadsetButtonClick(const std::string& headset);
-    /// Connects the headset at this address, which need not have announced itself. `automatic`: only while no other is.
-    void ConnectTo(const std::string& address, bool automatic);
+    /// Connects the headset at this address, which need not have announced itself.
+    void ConnectTo(const std::string& address);
+    /// Connects it a moment later if it shows a picture by then, and no other is connected.
+    void ConnectByItself(const std::string& address);
     /// Opens or closes the panel.
     void ToggleScrollView();
 

@@ -55,7 +55,7 @@ void LinkSocket::Listen() {
             continue;
         }
         socket.SetBuffers(sendBuffer, receiveBuffer);
-        if (!work.group.empty()) socket.Join(work.group, work.ownAddress);
+        for (auto& own : work.ownAddresses) socket.Join(work.group, own);
         while (!Ended())
             if (auto datagram = socket.Receive(1))
                 Guarded(work.name, [&] {

@@ -29,8 +29,9 @@ public:
         /// Called on the sending thread. Returns the letters to send now. It is called again at once while there are
         /// any, then after Wake, and otherwise many times a second for letters that are due by time.
         std::function<std::vector<Letter>()> collect;
-        /// A multicast group that the socket joins, in the network of `ownAddress`; empty: none.
-        std::string group, ownAddress;
+        /// A multicast group that the socket joins, in the networks of these own addresses; empty: none.
+        std::string group;
+        std::vector<std::string> ownAddresses;
     };
     LinkSocket(int port, Work work);
     ~LinkSocket();

@@ -19,7 +19,8 @@ void NetworkActionClient::Start() {
     auto* beacon = GetObject().Get<NetworkDiscovery>();
     if (!beacon || !IP.empty()) return;
     beacon->getServerIPEvent.Add(*this, [this, beacon](auto& address) {
-        if (!isConnected) SetServer(address, beacon->streamingPort);
+        // One server may answer from two networks in turn.
+        if (!connection.IsConnected()) SetServer(address, beacon->streamingPort);
     });
 }
 

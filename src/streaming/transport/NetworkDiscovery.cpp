@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
+#include "engine/net/LocalAddress.h"
 #include "foundation/storage/VelaLogging.h"
 #include "foundation/values/TimeTexts.h"
 
@@ -30,7 +31,9 @@ void NetworkDiscovery::Update() {
     bool asks = type == NetworkType::Client && !isStreaming && Time::Real() - lastQuestion >= frequency;
     if (asks) {
         lastQuestion = Time::Real();
-        socket.Send("last: " + FormatTime("%M:%S"), broadcastAddress, port);
+        std::string question = "last: " + FormatTime("%M:%S");
+        auto ask = [&](auto& address) { return socket.Send(question, address, port); };
+        broadcastAddress == "255.255.255.255" ? SendToEverybody(ask) : void(ask(broadcastAddress));
     }
     for (int i = 0; i < mostQuestions; i++) {
         auto datagram = socket.Receive(0);

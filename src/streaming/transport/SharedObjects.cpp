@@ -32,9 +32,9 @@ void VelaWebSocketManager::InstantiateNetworkObject(const std::string& templateN
 }
 
 /// Objects that belong to the scene are moved by the room's master, until another device takes them.
-void VelaWebSocketManager::OwnSceneViews() {
+void VelaWebSocketManager::OwnSceneViews(const std::string& from) {
     for (auto& [id, view] : std::map(views.All())) {
-        if (!view || !view->templateName.empty()) continue;
+        if (!view || !view->templateName.empty() || (!from.empty() && view->ownerID != from)) continue;
         view->ownerID = wsid;
         view->SetIsOwner(true);
     }

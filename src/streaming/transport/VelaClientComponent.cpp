@@ -6,6 +6,8 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "streaming/transport/VelaNetworkManager.h"
 
+#include <set>
+
 namespace lumora {
 
 namespace {
@@ -27,9 +29,15 @@ void VelaClientComponent::OnEnable() {
     lastSent = -search;
     LinkSocket::Work work{.name = "VelaClient ClientReceiverAsync",
                           .receive = [this](auto& datagram) { return Receive(datagram); },
-                          .collect = [this] { return Collect(); },
-                          .ownAddress = LumoraConfig::localIP};
-    if (manager.clientSettings.supportMulticast) work.group = manager.multicastAddress;
+                          .collect = [this] { return Collect(); }};
+    if (manager.clientSettings.supportMulticast) {
+        work.group = manager.multicastAddress;
+        work.ownAddresses = {LumoraConfig::localIP};
+        // The server may be in any network. Through two ways into the same one, everything would come twice.
+        std::set<std::string> networks{BroadcastAddress(LumoraConfig::localIP)};
+        for (auto& own : OwnAddresses())
+            if (networks.insert(BroadcastAddress(own)).second) work.ownAddresses.push_back(own);
+    }
     socket = std::make_unique<LinkSocket>(clientPort, std::move(work));
 }
 
@@ -51,6 +59,7 @@ void VelaClientComponent::SetServer(const std::string& address, int port) {
         if (address == serverIP && port == serverPort) return;
         serverIP = address;
         serverPort = port;
+        broadcastAddress = BroadcastAddress(AddressTowards(address));
         found = false;
         lastSent = -search;
         channel = {};

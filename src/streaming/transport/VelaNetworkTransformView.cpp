@@ -108,7 +108,8 @@ void VelaNetworkTransformView::UpdateSyncData(const VelaNetworkTransformSyncData
 /// Moves the object towards the latest place. It arrives when the next one is due.
 void VelaNetworkTransformView::LateUpdate() {
     if (isOwner || settling > 0 || !link) return;
-    if (lastReceived <= 0) return Park();
+    // What an edition has put into a room has a place before another device tells of it.
+    if (lastReceived <= 0) return overRoom && templateName.empty() ? void() : Park();
     current += float(Time::Delta());
     float step = target > lastReceived ? std::clamp((current - lastReceived) / (target - lastReceived), 0.0f, 1.0f) : 1;
     Object& object = GetObject();

@@ -28,7 +28,7 @@ void VelaServerComponent::OnEnable() {
                           .receive = [this](auto& datagram) { return Receive(datagram); },
                           .collect = [this] { return Collect(); },
                           .group = group,
-                          .ownAddress = ownAddress};
+                          .ownAddresses = {ownAddress}};
     socket = std::make_unique<LinkSocket>(manager.serverSettings.serverListenPort, std::move(work));
 }
 

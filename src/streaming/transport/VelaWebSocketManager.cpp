@@ -55,12 +55,15 @@ void VelaWebSocketManager::OnDisable() {
     lastAttempt = never;
 }
 
-/// The objects that the devices in the room shared disappear with it.
+/// The objects that the devices in the room shared disappear with it. Those of the scene stay, and the others in the
+/// room move them from now on.
 void VelaWebSocketManager::Leave() {
     socket.Close();
     greeted = wsJoinedRoom = wsRoomMaster = false;
     lastPing = lastPong = 0;
     RemoveViews([](auto&) { return true; });
+    for (auto& [id, view] : views.All())
+        if (view) view->SetIsOwner(false);
 }
 
 void VelaWebSocketManager::Connect() {
@@ -185,7 +188,9 @@ void VelaWebSocketManager::RemoveClient(const std::string& id) {
     if (std::erase(connectedClients, id) == 0) return;
     onClientDisconnectedEvent(id);
     RemoveViews([&id](const VelaNetworkTransformView& view) { return view.ownerID == id; });
-    if (wsRoomMaster) SendViewList();
+    if (!wsRoomMaster) return;
+    OwnSceneViews(id);
+    SendViewList();
 }
 
 } // namespace lumora

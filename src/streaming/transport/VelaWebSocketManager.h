@@ -79,7 +79,8 @@ private:
     void SetClients(const std::vector<std::string>& ids);
     void RemoveClient(const std::string& id);
 
-    void OwnSceneViews();
+    /// `from`: only those that this device has moved; empty: all.
+    void OwnSceneViews(const std::string& from = {});
     void HearNetworkInfo(std::string_view data);
     void MakeView(const std::string& owner, const std::string& templateName, int viewID);
     void SendViewList();

@@ -28,12 +28,30 @@ TEST_F(HeadsetList, AnAddressIsEnoughToConnectAHeadset) {
         auto* headset = discovery.GetHeadset(connection.CurrentConnectingHeadsetId());
         return headset ? headset->serverIP : "";
     };
-    WindowsRemoteSettings::onConnect("127.0.0.7", true);
-    EXPECT_EQ(connecting(), "127.0.0.7");
-    WindowsRemoteSettings::onConnect("127.0.0.8", true);
-    EXPECT_EQ(connecting(), "127.0.0.7") << "nobody has asked for another one";
+    for (const char* address : {"127.0.0.7", "127.0.0.8"}) {
+        WindowsRemoteSettings::onConnect(address, false);
+        EXPECT_EQ(connecting(), address);
+    }
+}
+
+/// Others would cover the station with messages.
+TEST_F(HeadsetList, ByItselfItConnectsOnlyWhoShowsAPicture) {
+    discovery.OnHeadsetDiscovered("127.0.0.7", 3333, "Ben", "A0");
+    world.Run(20); // another device has this address now
+    auto connecting = [&](int pictureAt) {
+        WindowsRemoteSettings::onConnect("127.0.0.7", true);
+        world.Run(1);
+        discovery.OnHeadsetDiscovered("127.0.0.7", pictureAt, "Anna", "A1");
+        world.Run(4);
+        return connection.CurrentConnectingHeadsetId();
+    };
+    EXPECT_EQ(connecting(0), "");
+    EXPECT_EQ(connecting(3333), "A1_127.0.0.7") << "it has told so after its first announcement";
+    connection.CloseConnection();
+    world.Run(20);
+    EXPECT_EQ(connecting(0), "") << "it has shown one before";
     WindowsRemoteSettings::onConnect("127.0.0.8", false);
-    EXPECT_EQ(connecting(), "127.0.0.8");
+    EXPECT_EQ(connecting(3333), "manual_127.0.0.8_3333") << "the guide has chosen another one";
 }
 
 TEST_F(HeadsetList, OpensBesideWhatASkinShowsAtTheLeftEdge) {

@@ -10,6 +10,7 @@
 #include "streaming/transport/StreamedViews.h"
 #include "streaming/transport/VelaDataStreamComponent.h"
 #include "streaming/transport/VelaNetworkTransformView.h"
+#include "support/OwnNetwork.h"
 #include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -156,7 +157,10 @@ TEST(PlacedLinks, CommandsReachAllThatAreConnected) {
     EXPECT_EQ(heard, (std::vector<std::string>{"server lights", "Cmdlights"}));
 }
 
+/// Also in networks that lead nowhere, such as that of a class's own router, and where both meet in two of them.
 TEST(PlacedLinks, ABeaconLeadsToTheServerBesideIt) {
+    OwnNetwork network;
+    if (network.own) network.AddOwn("10.5.0.1");
     TestWorld world;
     Object &here = Object::CreateInactive("Here"), &there = Object::CreateInactive("There");
     auto &beacon = here.Add<NetworkDiscovery>(), &search = there.Add<NetworkDiscovery>();
@@ -165,7 +169,8 @@ TEST(PlacedLinks, ABeaconLeadsToTheServerBesideIt) {
     beacon.port = search.port = FreePairOfPorts();
     server.serverListenPort = FreePairOfPorts();
     search.type = NetworkDiscovery::NetworkType::Client;
-    search.broadcastAddress = "127.255.255.255";
+    search.frequency = 0;
+    if (!network.own) search.broadcastAddress = "127.255.255.255";
     UdpSocket others;
     ASSERT_TRUE(others.Open(server.serverListenPort));
     here.SetActive(true);

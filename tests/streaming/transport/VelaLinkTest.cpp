@@ -3,6 +3,7 @@
 #include "streaming/transport/VelaClientComponent.h"
 #include "streaming/transport/VelaNetworkManager.h"
 #include "streaming/transport/VelaServerComponent.h"
+#include "support/OwnNetwork.h"
 #include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -297,4 +298,26 @@ TEST_F(VelaLinkTest, AStationCanSpeakToAllHeadsetsAtOnce) {
     EXPECT_TRUE(headset.Hears(world, std::string("\1\1\0\0hi", 6)));
     manager.SendToTarget("you", "127.0.0.2", text);
     EXPECT_TRUE(headset.Hears(world, std::string("\1\3\0\0\x7F\0\0\2you", 11)));
+}
+
+/// Such as that of a class's own router, beside the school's.
+TEST_F(VelaLinkTest, AStationMeetsItsHeadsetInASecondNetwork) {
+    OwnNetwork network;
+    if (!network.own) GTEST_SKIP() << "this machine lets nobody have a network";
+    const std::string second = "10.5.0.1", picture("\0\2\0\0picture", 11);
+    network.AddOwn(second);
+    Peer headset(Port());
+    headset.socket.Join(manager.multicastAddress, second);
+    manager.clientSettings.supportMulticast = manager.clientSettings.forceBroadcast = true;
+    manager.InitAsClient();
+    manager.Client()->SetServer(second, Port());
+    EXPECT_TRUE(world.StepUntil([&] {
+        auto heard = headset.socket.Receive(0);
+        return heard && heard->address == second;
+    })) << "the station speaks to all headsets there";
+    int port = manager.clientSettings.clientListenPort;
+    EXPECT_TRUE(headset.socket.Send(greeting, second, port));
+    ASSERT_TRUE(Tells("found " + second));
+    EXPECT_TRUE(headset.socket.Send(picture, manager.multicastAddress, port));
+    EXPECT_TRUE(Tells("#picture"));
 }

@@ -127,12 +127,23 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     auto& door = placed.Add<VelaNetworkTransformView>();
     door.viewID = 70;
     door.overRoom = true;
+    placed.SetPosition({1, 2, 3});
     placed.SetActive(true);
     int joined = 0;
     first.onJoinedRoomEvent.Add(first, [&](auto&) { joined++; });
     ASSERT_TRUE(until([&] { return joined == 1 && first.IsRoomMaster(); }));
     EXPECT_EQ(first.Wsid(), "peer-00000001");
     EXPECT_TRUE(door.IsOwner()) << "the master moves what stands in the scene";
+    EXPECT_EQ(placed.Position(), glm::vec3(1, 2, 3));
+    NetworkViews others(std::string("\x13\x5D\0\0", 4), 30, {});
+    relay.List("ben");
+    EXPECT_TRUE(until([&] {
+        others.Enqueue({70, VelaNetworkTransformSyncType::OwnerInfo, {}, {1, 0, 0, 0}, {}, "ben"});
+        first.SendToAll(others.Pack(1)[0], VelaWebSocketDataFormat::NetworkInfo);
+        return door.ownerID == "ben" && !door.IsOwner();
+    }));
+    relay.List("");
+    EXPECT_TRUE(until([&] { return door.IsOwner(); })) << "whoever has taken it is gone";
     std::string heard;
     first.onReceivedStringDataEvent.Add(first, [&](auto& text) { heard = text; });
     first.SendToAll("hello", VelaWebSocketDataFormat::Text);
@@ -151,6 +162,7 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     EXPECT_EQ(first.Views().Find(1)->ownerID, "Anna");
     first.SetEnabled(false);
     EXPECT_FALSE(first.IsRoomMaster() || first.Views().Find(1));
+    EXPECT_FALSE(door.IsOwner()) << "who comes back would move it against those who stayed";
     first.SetEnabled(true);
     EXPECT_TRUE(until([&] { return joined == 2; }));
 
