@@ -15,12 +15,14 @@
 #include "panorama/LoadTourData.h"
 #include "scripts/ScriptTarget.h"
 #include "session/CameraSync.h"
+#include "session/LaserMimic.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
 #include "session/WayToOthers.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/mirroring/SyncMedia.h"
 #include "session/mirroring/SyncStateManager.h"
+#include "session/mirroring/WorldSpaceMouse.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/ComingTours.h"
@@ -33,6 +35,7 @@
 #include "tour/WayOut.h"
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/look/DrawingOrder.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -967,6 +970,46 @@ TEST_F(SessionTest, TheOthersSeeWhereAMousePoints) {
     glm::vec3 seen = Camera::Main()->WorldToScreen(end.Position());
     EXPECT_LT(glm::distance(glm::vec2(seen), glm::vec2(900, 500)), 2);
     EXPECT_GT(glm::dot(laser.Forward(), glm::normalize(end.Position() - laser.Position())), 0.999f);
+}
+
+struct SharedPointerTest : TestDisplay, SessionWorld {};
+
+TEST_F(SharedPointerTest, StandsBeforeWhatIsOpenInTheTourAndLeavesWhatLiesElsewhereOnOtherScreens) {
+    StateManager::appState = AppState::Tour;
+    const Object& eyes = Camera::Main()->GetObject();
+    glm::vec3 ahead = eyes.Position() + 3.0f * eyes.Forward();
+    Rectangle& opened = Canvas::CreateInWorld("Opened", glm::vec2(300), 0.005f);
+    opened.GetObject().SetPosition(ahead);
+    opened.GetObject().SetRotation(eyes.Rotation());
+    Look::AddPlate(opened, 0, Look::ink).pointerTarget = true;
+    DrawingOrder::BringToFront(*opened.Get<Canvas>());
+    auto& mouse = WorldSpaceMouse::The();
+    Control().ToggleLaser(Host());
+    world.input.MoveMouse({640, 360});
+    world.Run(2);
+    EXPECT_TRUE(mouse.mouseActive && mouse.mouseVisible);
+
+    Object &hand = Object::Create("Hand"), &end = Object::Create("End");
+    end.SetPosition(ahead);
+    Object& laser = LaserMimic::Build(hand, end).GetObject();
+    for (Object* pointer : {mouse.GetObject().Child("MouseIcon"), &laser}) {
+        auto middle = [&] {
+            world.Run(0.1);
+            Image seen = Display::Capture();
+            std::set<uint32_t> colours;
+            for (int x = 600; x < 680; x++)
+                for (int y = 320; y < 400; y++) colours.insert(*reinterpret_cast<const uint32_t*>(seen.Pixel(x, y)));
+            return colours.size();
+        };
+        EXPECT_EQ(middle(), 1);
+        pointer->SetActive(true);
+        EXPECT_GT(middle(), 1) << pointer->Name();
+        pointer->SetActive(false);
+    }
+
+    world.input.MoveMouse(pointers.MiddleOf(At("SessionTools/RemoteCanvas/Tools/Guide/Pointer")).value());
+    world.Run(0.1);
+    EXPECT_FALSE(mouse.mouseVisible);
 }
 
 /// It has a key frame every ten seconds.
