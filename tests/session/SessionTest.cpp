@@ -255,6 +255,11 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     auto fails = [&] { return Until([&] { return world.Logged("[TourArrival]"); }, {anna.get()}); };
     ASSERT_TRUE(fails()) << "there is none";
     EXPECT_TRUE(User(*anna)->tourNodePan->Node == "a" && Host().tourNodePan->Node.empty()) << "she alone is there";
+    SetLock(*User(*anna), false);
+    SetLock(*User(*anna), true);
+    EXPECT_TRUE(isComing("/slow/") && fails()) << "with the next lock it is tried again";
+    for (auto* leader : {(PlayerScript*)nullptr, User(*anna)}) Host().isFollowing = leader;
+    EXPECT_TRUE(isComing("/slow/") && fails()) << "and so it is for those who follow";
     go("");
     go(server.Address("/slow/pano.xml"));
     EXPECT_TRUE(isComing("/slow/") && fails()) << "she had lost it, too, and it opens for her again";
@@ -395,6 +400,10 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
         EXPECT_EQ(ErrorManager::The().IsShowing(), *node == 'a');
         if (*node == 'a') EXPECT_HAS(Message(), "Anna is in \"Hers\"");
     }
+    Host().isFollowing = User(*anna);
+    for (bool on : {false, true}) SetLock(*User(*anna), on);
+    world.Run(0.5);
+    EXPECT_FALSE(ErrorManager::The().IsShowing()) << "nor at each lock";
     EXPECT_EQ(TourState::currentTourXml, "");
 }
 
