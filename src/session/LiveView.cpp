@@ -279,7 +279,10 @@ void LiveView::OnVideoSyncClient(const LiveVideoSync& sync) {
     if (std::string own = SharedAddress(film->BaseFileName()); own != sync.url)
         return LogSyncError(fmt::format("They see {}, here is {}", sync.url, own));
     VideoPlayer& player = film->PanoMediaPlayer();
-    if (player.IsPlaying() != sync.isPlaying) sync.isPlaying ? player.Play() : player.Pause();
+    // What follows its end comes by itself, once this one has got there too.
+    constexpr double nearEnd = 0.1;
+    bool ended = !sync.isPlaying && !player.Loops() && sync.currentTime > player.Duration() - nearEnd;
+    if (player.IsPlaying() != sync.isPlaying && !ended) sync.isPlaying ? player.Play() : player.Pause();
     if (std::abs(sync.currentTime - player.CurrentTime()) > syncVideoThreshold) player.Seek(sync.currentTime);
 }
 

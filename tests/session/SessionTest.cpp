@@ -1137,6 +1137,47 @@ TEST_F(FilmAllAroundTest, IsKeptInTimeAsLongAsItsPlaceIsOpen) {
     EXPECT_EQ(films.Get<SyncMedia>(), nullptr) << "the next film has nothing to wait for";
 }
 
+TEST_F(FilmAllAroundTest, StandsAndEndsAsTheWatchedVisitorsDoesAndThenGoesOnAsBefore) {
+    TourState::SetTour(Address::OfTour(Store("one", "One")));
+    std::filesystem::copy(TestFilm("seconds.mp4"), content / "one");
+    auto& films = SkyboxVideoManager::The();
+    VideoPlayer& player = films.PanoMediaPlayer();
+    auto anna = Join("Anna");
+    StateManager::appState = AppState::Tour;
+    films.Init("seconds.mp4", {});
+    ASSERT_TRUE(Until([&] { return player.IsPlaying(); }, {anna.get()}));
+    films.Pause();
+    Host().isViewedBy = User(*anna);
+    auto heard = [&] { return anna->All<LiveView::LiveVideoSync>(); };
+    ASSERT_TRUE(Until([&] { return heard().size() > 2; }, {anna.get()})) << "whoever comes later hears of it, too";
+    LiveView::LiveVideoSync hers = heard().back();
+    EXPECT_FALSE(hers.isPlaying);
+    Host().isViewedBy = nullptr;
+
+    hers.fromPlayerId = anna->id;
+    auto followsHer = [&](bool plays) {
+        hers.isPlaying = plays;
+        anna->Send(hers);
+        return Until([&] { return player.IsPlaying() == plays; }, {anna.get()});
+    };
+    for (bool plays : {true, false}) {
+        SCOPED_TRACE(plays);
+        plays ? films.PlayNow() : void(films.Pause());
+        LiveView::The().ViewUser(User(*anna));
+        EXPECT_TRUE(followsHer(!plays));
+        LiveView::The().StopViewing();
+        EXPECT_TRUE(Until([&] { return player.IsPlaying() == plays; }, {anna.get()}));
+    }
+
+    LiveView::The().ViewUser(User(*anna));
+    ASSERT_TRUE(followsHer(true));
+    bool ended = false;
+    player.onFinished.Add(films, [&] { ended = true; });
+    hers.currentTime = player.Duration();
+    followsHer(false);
+    EXPECT_TRUE(ended) << "what follows the end comes here, too";
+}
+
 TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {
     auto anna = Join("Anna");
     Object& object = Object::Create("Film");
