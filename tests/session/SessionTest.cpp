@@ -1169,13 +1169,21 @@ TEST_F(FilmAllAroundTest, StandsAndEndsAsTheWatchedVisitorsDoesAndThenGoesOnAsBe
         EXPECT_TRUE(Until([&] { return player.IsPlaying() == plays; }, {anna.get()}));
     }
 
-    LiveView::The().ViewUser(User(*anna));
-    ASSERT_TRUE(followsHer(true));
-    bool ended = false;
-    player.onFinished.Add(films, [&] { ended = true; });
+    int ends = 0;
+    player.onFinished.Add(films, [&] { ends++; });
+    hers.isPlaying = false;
     hers.currentTime = player.Duration();
-    followsHer(false);
-    EXPECT_TRUE(ended) << "what follows the end comes here, too";
+    LiveView::The().ViewUser(User(*anna));
+    anna->Send(hers);
+    EXPECT_TRUE(Until([&] { return ends == 1; }, {anna.get()})) << "what follows the end comes here, too";
+
+    LiveView::The().StopViewing();
+    ASSERT_TRUE(Until([&] { return !LiveView::The().IsAway(); }, {anna.get()}));
+    LiveView::The().ViewUser(User(*anna));
+    hers.currentTime -= 1;
+    for (bool plays : {true, false}) EXPECT_TRUE(followsHer(plays));
+    LiveView::The().StopViewing();
+    EXPECT_TRUE(Until([&] { return ends == 2; }, {anna.get()})) << "the guide's own had ended";
 }
 
 TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {

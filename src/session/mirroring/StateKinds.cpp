@@ -157,7 +157,9 @@ States OwnFilm(StateReader reader, const TourBeginning&) {
     auto* film = SkyboxVideoManager::Instance();
     if (!film || !film->PanoMediaPlayer().ShownTime() || reader != StateReader::Self) return {};
     auto time = film->Time();
-    return {{film->GetObject().ScenePath(), time->playing || time->givesWay ? "Plays" : ""}};
+    // One that had ended plays to its end once more, where it may leave the place.
+    bool goesOn = time->playing || time->givesWay || time->current >= time->duration;
+    return {{film->GetObject().ScenePath(), goesOn ? "Plays" : ""}};
 }
 
 void LetFilmGoOn(Object& thing, std::string_view plays, const TourBeginning&) {
