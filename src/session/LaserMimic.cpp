@@ -23,6 +23,7 @@ LaserMimic& LaserMimic::Build(Object& start, Object& end) {
     auto& drawn = canvas.Add<Canvas>();
     drawn.SetKind(Canvas::Kind::World);
     drawn.sortingLayer = SortingLayer::GUI;
+    drawn.amongScreens = true;
     canvas.Add<CanvasGroup>().blocksRays = false;
     Look::AddPlate(Rectangle::Create("Dot", place, glm::vec2(14)), 7, Look::sun, 2, Look::ink);
     LineLayout& row = Look::AddRow("Name", place);

@@ -274,12 +274,18 @@ void LiveView::OnVideoSyncServer(Connection& from, const LiveVideoSync& sync) {
 void LiveView::OnVideoSyncClient(const LiveVideoSync& sync) {
     if (!viewingPlayer || viewingPlayer->Id() != sync.fromPlayerId) return;
     auto* film = SkyboxVideoManager::Instance();
-    if (!film || film->GetObject().ScenePath() != sync.componentPath)
+    if (!film || !film->PanoMediaPlayer().IsOpen() || film->GetObject().ScenePath() != sync.componentPath)
         return LogSyncError("There is no film at " + sync.componentPath);
     if (std::string own = SharedAddress(film->BaseFileName()); own != sync.url)
         return LogSyncError(fmt::format("They see {}, here is {}", sync.url, own));
     VideoPlayer& player = film->PanoMediaPlayer();
-    if (player.IsPlaying() != sync.isPlaying) sync.isPlaying ? player.Play() : player.Pause();
+    // At its end, a film may leave the place: where only one of the two has ended, this one plays until both are alike.
+    constexpr double nearEnd = 0.1;
+    bool endedThere = !sync.isPlaying && !player.Loops() && sync.currentTime > player.Duration() - nearEnd;
+    bool endedHere = player.CurrentTime() >= player.Duration();
+    bool plays = sync.isPlaying || endedThere != endedHere;
+    if (plays && !player.IsPlaying()) film->PlayNow();
+    if (!plays && !endedThere) player.Pause();
     if (std::abs(sync.currentTime - player.CurrentTime()) > syncVideoThreshold) player.Seek(sync.currentTime);
 }
 

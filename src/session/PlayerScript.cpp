@@ -310,6 +310,7 @@ void PlayerScript::OnLeadingChanged() { onStatusChanged(*this); }
 
 void PlayerScript::OnFollowingChanged() {
     if (IsLocalPlayer()) {
+        WayToOthers::The().ForgetFailure();
         if (isFollowing) WayToOthers::The().MatchPano(*isFollowing.Get());
         RemoteControl::TellSkin("lumo_is_following", bool(isFollowing));
     }

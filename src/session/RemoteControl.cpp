@@ -313,6 +313,7 @@ void RemoteControl::LockUser(PlayerScript* lockingUser) {
         if (!localPlayer->isHost) CameraSync::The().Repeat([] { WayOut::CloseAllOpened(); });
         // In the same place nothing opens anew: there a question keeps what this user has ticked.
         auto& way = WayToOthers::The();
+        way.ForgetFailure();
         if (!way.OwnPlace().IsSamePlace(*lockingUser->tourNodePan)) way.MatchPano(*lockingUser);
         way.MatchMenu(*lockingUser);
     }

@@ -42,6 +42,7 @@ void WayToOthers::Awake() {
     if (!Claim(*this)) return;
     EventManager::onTourFailed.Add(*this, [this](auto&) {
         failedTour = NameForOthers(TourState::currentTourXml);
+        missingTour.clear();
         // Nothing stands here any more, and the guide's list says so.
         placeIsNews |= NodeState::currentNodeId.empty();
         TellPlace();
@@ -51,6 +52,7 @@ void WayToOthers::Awake() {
     EventManager::onResetTour.Add(*this, [this] { ownPlace = {}; });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         failedTour.clear();
+        missingTour.clear();
         tourCameLate = true;
     });
     EventManager::onTourTilesReady.Add(*this, [this] { CatchUp(); });
@@ -151,7 +153,7 @@ void WayToOthers::OpenPlaceOf(PlayerScript& user, const std::string& address) {
     if (!isHere && LocalFileMissing(address)) {
         const PlayerScript* self = LocalPlayer();
         bool led = self && (self->isFollowing == &user || self->isLockedBy == &user);
-        bool toldBefore = std::exchange(failedTour, place.TourXml) == place.TourXml;
+        bool toldBefore = std::exchange(missingTour, place.TourXml) == place.TourXml;
         // Whoever is led hears of it once, and not at each step of the guide.
         if (!led || !toldBefore) StayHere(user);
         return;

@@ -16,7 +16,8 @@ public:
     /// Call this when this user has watched another one, and is in the own place again.
     void BeBack();
 
-    /// Call this when whoever leads this device has opened a tour: it is worth a try even if it has failed here before.
+    /// Call this when somebody begins to lead this device, or has then opened a tour: it is worth a try even if it has
+    /// failed here before.
     void ForgetFailure() { failedTour.clear(); }
     void MatchPano(PlayerScript& user);
     /// Puts an end to the search for the tour of another user, and to the wait for its package.
@@ -47,6 +48,8 @@ private:
     bool placeIsNews = false;
     /// The address of a tour that did not open on this device: its other nodes are not tried.
     std::string failedTour;
+    /// The address of a tour that is not on this device, as whoever is led has been told.
+    std::string missingTour;
     bool tourCameLate = false;
     RoutineHandle awaitingTour;
 };

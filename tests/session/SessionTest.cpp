@@ -15,12 +15,14 @@
 #include "panorama/LoadTourData.h"
 #include "scripts/ScriptTarget.h"
 #include "session/CameraSync.h"
+#include "session/LaserMimic.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
 #include "session/WayToOthers.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/mirroring/SyncMedia.h"
 #include "session/mirroring/SyncStateManager.h"
+#include "session/mirroring/WorldSpaceMouse.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/ComingTours.h"
@@ -33,6 +35,7 @@
 #include "tour/WayOut.h"
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/look/DrawingOrder.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -252,6 +255,11 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     auto fails = [&] { return Until([&] { return world.Logged("[TourArrival]"); }, {anna.get()}); };
     ASSERT_TRUE(fails()) << "there is none";
     EXPECT_TRUE(User(*anna)->tourNodePan->Node == "a" && Host().tourNodePan->Node.empty()) << "she alone is there";
+    SetLock(*User(*anna), false);
+    SetLock(*User(*anna), true);
+    EXPECT_TRUE(isComing("/slow/") && fails()) << "with the next lock it is tried again";
+    for (auto* leader : {(PlayerScript*)nullptr, User(*anna)}) Host().isFollowing = leader;
+    EXPECT_TRUE(isComing("/slow/") && fails()) << "and so it is for those who follow";
     go("");
     go(server.Address("/slow/pano.xml"));
     EXPECT_TRUE(isComing("/slow/") && fails()) << "she had lost it, too, and it opens for her again";
@@ -392,6 +400,10 @@ TEST_F(SessionTest, WhoIsLedIntoATourThatIsNotHereStaysAndHearsOfItOnce) {
         EXPECT_EQ(ErrorManager::The().IsShowing(), *node == 'a');
         if (*node == 'a') EXPECT_HAS(Message(), "Anna is in \"Hers\"");
     }
+    Host().isFollowing = User(*anna);
+    for (bool on : {false, true}) SetLock(*User(*anna), on);
+    world.Run(0.5);
+    EXPECT_FALSE(ErrorManager::The().IsShowing()) << "nor at each lock";
     EXPECT_EQ(TourState::currentTourXml, "");
 }
 
@@ -969,6 +981,46 @@ TEST_F(SessionTest, TheOthersSeeWhereAMousePoints) {
     EXPECT_GT(glm::dot(laser.Forward(), glm::normalize(end.Position() - laser.Position())), 0.999f);
 }
 
+struct SharedPointerTest : TestDisplay, SessionWorld {};
+
+TEST_F(SharedPointerTest, StandsBeforeWhatIsOpenInTheTourAndLeavesWhatLiesElsewhereOnOtherScreens) {
+    StateManager::appState = AppState::Tour;
+    const Object& eyes = Camera::Main()->GetObject();
+    glm::vec3 ahead = eyes.Position() + 3.0f * eyes.Forward();
+    Rectangle& opened = Canvas::CreateInWorld("Opened", glm::vec2(300), 0.005f);
+    opened.GetObject().SetPosition(ahead);
+    opened.GetObject().SetRotation(eyes.Rotation());
+    Look::AddPlate(opened, 0, Look::ink).pointerTarget = true;
+    DrawingOrder::BringToFront(*opened.Get<Canvas>());
+    auto& mouse = WorldSpaceMouse::The();
+    Control().ToggleLaser(Host());
+    world.input.MoveMouse({640, 360});
+    world.Run(2);
+    EXPECT_TRUE(mouse.mouseActive && mouse.mouseVisible);
+
+    Object &hand = Object::Create("Hand"), &end = Object::Create("End");
+    end.SetPosition(ahead);
+    Object& laser = LaserMimic::Build(hand, end).GetObject();
+    for (Object* pointer : {mouse.GetObject().Child("MouseIcon"), &laser}) {
+        auto middle = [&] {
+            world.Run(0.1);
+            Image seen = Display::Capture();
+            std::set<uint32_t> colours;
+            for (int x = 600; x < 680; x++)
+                for (int y = 320; y < 400; y++) colours.insert(*reinterpret_cast<const uint32_t*>(seen.Pixel(x, y)));
+            return colours.size();
+        };
+        EXPECT_EQ(middle(), 1);
+        pointer->SetActive(true);
+        EXPECT_GT(middle(), 1) << pointer->Name();
+        pointer->SetActive(false);
+    }
+
+    world.input.MoveMouse(pointers.MiddleOf(At("SessionTools/RemoteCanvas/Tools/Guide/Pointer")).value());
+    world.Run(0.1);
+    EXPECT_FALSE(mouse.mouseVisible);
+}
+
 /// It has a key frame every ten seconds.
 struct Film : Component, ScriptTarget {
     bool Play(const PlayRequest&) override { return playing = true; }
@@ -1092,6 +1144,55 @@ TEST_F(FilmAllAroundTest, IsKeptInTimeAsLongAsItsPlaceIsOpen) {
     EventManager::onResetPanorama();
     world.Step();
     EXPECT_EQ(films.Get<SyncMedia>(), nullptr) << "the next film has nothing to wait for";
+}
+
+TEST_F(FilmAllAroundTest, StandsAndEndsAsTheWatchedVisitorsDoesAndThenGoesOnAsBefore) {
+    TourState::SetTour(Address::OfTour(Store("one", "One")));
+    std::filesystem::copy(TestFilm("seconds.mp4"), content / "one");
+    auto& films = SkyboxVideoManager::The();
+    VideoPlayer& player = films.PanoMediaPlayer();
+    auto anna = Join("Anna");
+    StateManager::appState = AppState::Tour;
+    films.Init("seconds.mp4", {});
+    ASSERT_TRUE(Until([&] { return player.IsPlaying(); }, {anna.get()}));
+    films.Pause();
+    Host().isViewedBy = User(*anna);
+    auto heard = [&] { return anna->All<LiveView::LiveVideoSync>(); };
+    ASSERT_TRUE(Until([&] { return heard().size() > 2; }, {anna.get()})) << "whoever comes later hears of it, too";
+    LiveView::LiveVideoSync hers = heard().back();
+    EXPECT_FALSE(hers.isPlaying);
+    Host().isViewedBy = nullptr;
+
+    hers.fromPlayerId = anna->id;
+    auto followsHer = [&](bool plays) {
+        hers.isPlaying = plays;
+        anna->Send(hers);
+        return Until([&] { return player.IsPlaying() == plays; }, {anna.get()});
+    };
+    for (bool plays : {true, false}) {
+        SCOPED_TRACE(plays);
+        plays ? films.PlayNow() : void(films.Pause());
+        LiveView::The().ViewUser(User(*anna));
+        EXPECT_TRUE(followsHer(!plays));
+        LiveView::The().StopViewing();
+        EXPECT_TRUE(Until([&] { return player.IsPlaying() == plays; }, {anna.get()}));
+    }
+
+    int ends = 0;
+    player.onFinished.Add(films, [&] { ends++; });
+    hers.isPlaying = false;
+    hers.currentTime = player.Duration();
+    LiveView::The().ViewUser(User(*anna));
+    anna->Send(hers);
+    EXPECT_TRUE(Until([&] { return ends == 1; }, {anna.get()})) << "what follows the end comes here, too";
+
+    LiveView::The().StopViewing();
+    ASSERT_TRUE(Until([&] { return !LiveView::The().IsAway(); }, {anna.get()}));
+    LiveView::The().ViewUser(User(*anna));
+    hers.currentTime -= 1;
+    for (bool plays : {true, false}) EXPECT_TRUE(followsHer(plays));
+    LiveView::The().StopViewing();
+    EXPECT_TRUE(Until([&] { return ends == 2; }, {anna.get()})) << "the guide's own had ended";
 }
 
 TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {

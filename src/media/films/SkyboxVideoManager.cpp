@@ -250,7 +250,7 @@ void SkyboxVideoManager::OnLanguageChanged() {
 // During a film.
 
 void SkyboxVideoManager::Update() {
-    if (!panoMediaPlayer->IsOpen() && !lastSyncWasPlaying) return;
+    if (!panoMediaPlayer->IsOpen()) return;
     panoMediaPlayer->Sound().SetMuted(MuteReason::Overlay, bool(DirectionalAudio::soloist));
     GiveWay();
     bool answers = screen->IsShown() && !StateManager::IsMenu() && PanoControlsAllowed() && !XRManager::vrActive;
@@ -282,9 +282,9 @@ void SkyboxVideoManager::SendSyncData() {
     constexpr double syncInterval = 0.5;
     if (LumoraConfig::Get().viewerMode != ViewerMode::Player || lumora::Time::Now() - syncLast <= syncInterval) return;
     syncLast = lumora::Time::Now();
-    bool playing = panoMediaPlayer->IsPlaying();
-    if ((std::exchange(lastSyncWasPlaying, playing) || playing) && GuidedSession::Get().Status().available)
-        GuidedSession::Get().SendVideoSync(GetObject(), GetUniversalUrl(baseFileName), playing,
+    // Also told while it stands: whoever watches from now on opens the film anew, where it would play.
+    if (GuidedSession::Get().Status().available)
+        GuidedSession::Get().SendVideoSync(GetObject(), GetUniversalUrl(baseFileName), panoMediaPlayer->IsPlaying(),
                                            panoMediaPlayer->CurrentTime());
 }
 

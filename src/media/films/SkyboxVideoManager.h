@@ -88,7 +88,6 @@ private:
     double resumeTime = 0, lastVideoTime = 0;
     bool shouldRecordTime = false;
     double syncLast = 0;
-    bool lastSyncWasPlaying = false;
 };
 
 } // namespace lumora

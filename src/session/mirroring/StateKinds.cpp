@@ -7,6 +7,7 @@
 #include "hotspots/HotspotVR.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/dialog/QuestionHandler.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/ElementControl.h"
 #include "skin/SkinGlobals.h"
@@ -151,6 +152,23 @@ States StateOfQuiz(StateReader reader, const TourBeginning&) {
     return {{quiz->GetObject().ScenePath(), quiz->GetState()}};
 }
 
+/// With LIVE VIEW, the film all around plays and stands as the watched user's does.
+States OwnFilm(StateReader reader, const TourBeginning&) {
+    auto* film = SkyboxVideoManager::Instance();
+    if (!film || !film->PanoMediaPlayer().ShownTime() || reader != StateReader::Self) return {};
+    auto time = film->Time();
+    // One that had ended plays to its end once more, where it may leave the place.
+    bool goesOn = time->playing || time->givesWay || time->current >= time->duration;
+    return {{film->GetObject().ScenePath(), goesOn ? "Plays" : ""}};
+}
+
+void LetFilmGoOn(Object& thing, std::string_view plays, const TourBeginning&) {
+    auto* film = thing.Get<SkyboxVideoManager>();
+    auto time = film ? film->Time() : std::nullopt;
+    if (!time || time->current >= time->duration) return; // it has ended meanwhile
+    plays.empty() ? void(film->Pause()) : film->PlayNow();
+}
+
 /// A mark's click may run scripts and opens media, so what it could change comes after the marks. The quiz's own state
 /// says that all of it has come.
 const Kind kinds[] = {
@@ -158,6 +176,7 @@ const Kind kinds[] = {
     {"HotspotVR", StatesOf<HotspotVR>, SetState<HotspotVR>},
     {"ElementControl", StatesOf<ElementControl>, SetState<ElementControl>},
     {"MediaOverlay", StatesOf<MediaOverlay>, SetState<MediaOverlay>},
+    {"SkyboxVideoManager", OwnFilm, LetFilmGoOn},
     {"QuizSnapshot", PartsOfQuiz, TakePartOfQuiz},
     {"SkinElement", ChangedLooks, ShowLook},
     {"SkinMedium", PartsOfSkin, ShowPartOfSkin},

@@ -31,6 +31,7 @@ Object& BuildIcon(Object& parent) {
     auto& drawn = holder.Add<Canvas>();
     drawn.SetKind(Canvas::Kind::World);
     drawn.sortingLayer = SortingLayer::GUI;
+    drawn.amongScreens = true;
     holder.Add<CanvasGroup>().blocksRays = false;
     Rectangle& icon = Rectangle::Create("Icon", canvas, settings.mouseIconSize).SetPosition(settings.mouseIconOffset);
     if (TexturePtr picture = LoadEditionPicture(settings.mouseIcon)) {
@@ -93,7 +94,10 @@ std::optional<glm::vec3> WorldSpaceMouse::PointedAt() {
 }
 
 void WorldSpaceMouse::Place() {
-    auto point = LiveView::The().ShowsOwnPlace() ? PointedAt() : std::nullopt;
+    // What lies over the screen stands elsewhere on the others'.
+    auto hit = Pointers::Get().Under(PointerId::Mouse);
+    bool isShared = LiveView::The().ShowsOwnPlace() && !(hit && hit->onScreen);
+    auto point = isShared ? PointedAt() : std::nullopt;
     mouseVisible = point.has_value();
     if (!point) return;
     glm::vec3 eye = Camera::Main()->GetObject().Position(), way = *point - eye;

@@ -245,11 +245,19 @@ void AlignTools::Align() {
 void AlignTools::AlignToScreen() {
     remoteCanvas->Fill();
     PlaceBars(home);
+    PlaceList();
+}
+
+/// Without a guide's tools, the list stands in the middle, but never over the menu.
+static bool ListStandsInCorner() {
+    return Customization::Get().appSettings.allowRemoteControl || StateManager::IsMenu();
+}
+
+void AlignTools::PlaceList() {
+    listInCorner = ListStandsInCorner();
     Rectangle& users = *userPanel->Get<Rectangle>();
-    if (Customization::Get().appSettings.allowRemoteControl)
-        users.Pin({1, 1}, {-listMargin, -screenMargin}, users.Size());
-    else
-        users.Pin({0.5f, 1}, {0, -screenMargin}, users.Size());
+    glm::vec2 corner(listInCorner ? 1 : 0.5f, 1);
+    users.Pin(corner, {listInCorner ? -listMargin : 0, -screenMargin}, users.Size());
 }
 
 /// `corner` is where the bars begin, from the lower left; from the lower right when it is negative.
@@ -342,6 +350,7 @@ void AlignTools::Update() {
     if (stand != WantedStand()) Align(); // controllers and hands come and go
     bool onScreen = stand == Stand::Screen;
     if (onScreen) MakeWayForSkin();
+    if (onScreen && listInCorner != ListStandsInCorner()) PlaceList();
     // The bar with the guide's tools keeps its place below the list.
     constexpr float header = 48 + 8 + 24, usualRoom = 400;
     float bar = barCorner.y + barHeight + 16;
@@ -435,7 +444,7 @@ void AlignTools::ShowVisitorsTools() {
 
 /// Questions and descriptions must open beside the list and above the bar.
 void AlignTools::TellWhatIsTaken() const {
-    bool list = userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
+    bool list = userPanel->GetObject().Active() && listInCorner;
     glm::vec2 taken(list && !IsNarrow() ? UsersPanel::width + listMargin : 0, ShownBar() ? barHeight + barCorner.y : 0);
     if (watching->GetObject().Active() && WatchingStandsAbove()) taken.y += barGap + watching->Size().y;
     ScreenEdges::Take(stand != Stand::Screen ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));

@@ -42,6 +42,7 @@ private:
     static Stand WantedStand();
     void Align();
     void AlignToScreen();
+    void PlaceList();
     void AlignToController();
     void AlignToViewer();
     void Gather(float bars, glm::vec2 list);
@@ -74,7 +75,7 @@ private:
     glm::vec2 barCorner{0};
     double nextLookAtSkin = 0, lastPress = 0;
     Stand stand = Stand::Screen;
-    bool listIsAside = false, hasWords = true, inNewPlace = false, wantedToMove = false;
+    bool listInCorner = true, listIsAside = false, hasWords = true, inNewPlace = false, wantedToMove = false;
     float widthWithWords = 0, lockWordsWidth = 0, timeWidth = 0;
 };
 

@@ -15,6 +15,7 @@
 #include "skin/SkinWorld.h"
 #include "support/WebServer.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/headset/ControllerCanvasHandler.h"
 #include "ui/headset/HeadsetGear.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -214,6 +215,18 @@ TEST_F(PanelsTest, AQuestionStandsBesideTheListAndAboveTheBar) {
     AlignTools::The().ToggleUserPanel();
     world.Run(0.1);
     EXPECT_EQ(Corner(film.Plane().GetObject(), 0).x + Corner(film.Plane().GetObject(), 2).x, 1280) << "there is room";
+}
+
+TEST_F(PanelsTest, WithoutAGuidesToolsTheListLeavesTheMenusCardsFree) {
+    Edition().allowRemoteControl = false;
+    for (AppState state : {AppState::Tour, AppState::Menu, AppState::Tour}) {
+        StateManager::appState = state;
+        world.Run(0.1);
+        const Object& list = At(std::string(tools) + "Users");
+        bool isInMiddle = Corner(list, 0).x + Corner(list, 2).x == 1280;
+        EXPECT_EQ(isInMiddle, state == AppState::Tour);
+        EXPECT_EQ(ScreenEdges::taken.x == 0, isInMiddle) << "the menu stands beside it";
+    }
 }
 
 TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
