@@ -7,6 +7,7 @@
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/ElementControl.h"
 #include "state/tour/NodeObjects.h"
+#include "state/tour/TourState.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/ViewMessage.h"
@@ -23,11 +24,17 @@ std::string_view KindShownBy(const HotspotVR& mark) {
     return saysNothing ? "" : mark.x_mode->report;
 }
 
+/// Whether a script hides this mark. Where all marks of a place wait for scripts, they are tried all the same.
+static bool IsHiddenAlone(const HotspotVR& mark) {
+    bool allWait = TourState::NodeValues(mark.nodeId)["userdata_tags"].find("hidehotspots") != std::string::npos;
+    return !allWait && mark.elementControl && mark.elementControl->Hidden();
+}
+
 std::vector<Ref<HotspotVR>> MarksThatShowMore() {
     std::vector<Ref<HotspotVR>> marks;
     std::set<std::string> twins;
     for (HotspotVR* mark : NodeObjects::All<HotspotVR>()) {
-        bool hidden = !mark->GetObject().ActiveInScene() || (mark->elementControl && mark->elementControl->Hidden());
+        bool hidden = !mark->GetObject().ActiveInScene() || IsHiddenAlone(*mark);
         if (hidden || mark->OnlyHovers() || KindShownBy(*mark).empty() || twins.contains(mark->GetObject().Name()))
             continue;
         twins.insert(mark->otherHotspot);

@@ -151,7 +151,10 @@ void ElementControl::OverrideShow() { SwitchVisible(true); }
 void ElementControl::RestoreShow() { SwitchVisible(!hidden); }
 
 void ElementControl::ShowImage(float seconds) {
-    if (Object* visual = Visual()) visual->SetActive(true);
+    Object* visual = Visual();
+    if (!visual) return;
+    hidden = false;
+    visual->SetActive(true);
     FadeVisual(0, 1, seconds);
 }
 
