@@ -3,11 +3,11 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
+#include "hotspots/HotspotTools.h"
 #include "media/overlays/MediaOverlay.h"
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/ElementControl.h"
 #include "state/tour/NodeObjects.h"
-#include "state/tour/TourState.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/ViewMessage.h"
@@ -24,10 +24,10 @@ std::string_view KindShownBy(const HotspotVR& mark) {
     return saysNothing ? "" : mark.x_mode->report;
 }
 
-/// Whether a script hides this mark. Where all marks of a place wait for scripts, they are tried all the same.
+/// Whether this mark itself is hidden. Those that only wait as all marks of their place do are tried all the same.
 static bool IsHiddenAlone(const HotspotVR& mark) {
-    bool allWait = TourState::NodeValues(mark.nodeId)["userdata_tags"].find("hidehotspots") != std::string::npos;
-    return !allWait && mark.elementControl && mark.elementControl->Hidden();
+    bool waitsWithAll = HotspotTools::AllWait(mark.nodeId) && !mark.HasMarker("_hidden");
+    return !waitsWithAll && mark.elementControl && mark.elementControl->Hidden();
 }
 
 std::vector<Ref<HotspotVR>> MarksThatShowMore() {

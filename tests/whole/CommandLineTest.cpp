@@ -91,7 +91,8 @@ TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {
                         "<hotspot id='on' url='{a_b}'/><hotspot id='lost' pan='left'/>"
                         "<hotspot id='note' pan='-90' description='More words'/></hotspots>";
     const char* waiting =
-        "<userdata tags='hidehotspots'/><hotspots><hotspot id='late' description='Shown by a script'/></hotspots>";
+        "<userdata tags='hidehotspots'/><hotspots><hotspot id='late' description='Shown by a script'/>"
+        "<hotspot id='off_hidden' description='Hidden in any place'/></hotspots>";
     const char* leadsOn =
         "<userdata title='On'><custompropertyvalue variablename='lumo_n_onstart' value='goto(a_b)'/></userdata>";
     WriteFile(folder / "t/pano.xml", "<tour start='a/b'>" + Node("a/b", "light.png", "light.png", marks) +
