@@ -3,6 +3,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
+#include "hotspots/HotspotTools.h"
 #include "media/overlays/MediaOverlay.h"
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/ElementControl.h"
@@ -23,11 +24,17 @@ std::string_view KindShownBy(const HotspotVR& mark) {
     return saysNothing ? "" : mark.x_mode->report;
 }
 
+/// Whether this mark itself is hidden. Those that only wait as all marks of their place do are tried all the same.
+static bool IsHiddenAlone(const HotspotVR& mark) {
+    bool waitsWithAll = HotspotTools::AllWait(mark.nodeId) && !mark.HasMarker("_hidden");
+    return !waitsWithAll && mark.elementControl && mark.elementControl->Hidden();
+}
+
 std::vector<Ref<HotspotVR>> MarksThatShowMore() {
     std::vector<Ref<HotspotVR>> marks;
     std::set<std::string> twins;
     for (HotspotVR* mark : NodeObjects::All<HotspotVR>()) {
-        bool hidden = !mark->GetObject().ActiveInScene() || (mark->elementControl && mark->elementControl->Hidden());
+        bool hidden = !mark->GetObject().ActiveInScene() || IsHiddenAlone(*mark);
         if (hidden || mark->OnlyHovers() || KindShownBy(*mark).empty() || twins.contains(mark->GetObject().Name()))
             continue;
         twins.insert(mark->otherHotspot);

@@ -25,6 +25,10 @@ bool HotspotTools::IsWanted(const Record& hotspot) {
     return mode != &HotspotModes::url || settings.allowWeb;
 }
 
+bool HotspotTools::AllWait(const std::string& nodeId) {
+    return TourState::NodeValues(nodeId)["userdata_tags"].find("hidehotspots") != std::string::npos;
+}
+
 void HotspotTools::CloseOpenHotspots(const HotspotVR* exceptThisOne) {
     if (!Customization::Get().appSettings.closeOpenHotspots) return;
     // When a hotspot in a description is clicked, the hotspot with that description must stay open.

@@ -127,10 +127,7 @@ HotspotVR& CreateHotspot(const Record& record, size_t index, const std::string& 
 
 /// Hides the hotspot where its node or its own names say so.
 static void FollowHidingMarkers(HotspotVR& hotspot) {
-    Object* visual = hotspot.GetObject().Child("Visual");
-    if (visual && Holds(TourState::NodeValues(hotspot.nodeId)["userdata_tags"], "hidehotspots"))
-        visual->SetActive(false);
-    if (IsMarkedHidden(hotspot.hotspotDict)) hotspot.elementControl->Hide();
+    if (HotspotTools::AllWait(hotspot.nodeId) || IsMarkedHidden(hotspot.hotspotDict)) hotspot.elementControl->Hide();
 }
 
 Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSkinHotspots) {

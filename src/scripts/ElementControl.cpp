@@ -141,8 +141,9 @@ void ElementControl::Hide() {
 }
 
 void ElementControl::ToggleShow() {
+    // What is seen counts: the skin may have shown or hidden the element since, and a fade leaves it in its place.
     Object* visual = Visual();
-    bool seen = !hidden && (visual ? *visual : GetObject()).Active();
+    bool seen = GetObject().Active() && (!visual || visual->Active()) && !faded;
     seen ? Hide() : Show();
 }
 
@@ -151,7 +152,10 @@ void ElementControl::OverrideShow() { SwitchVisible(true); }
 void ElementControl::RestoreShow() { SwitchVisible(!hidden); }
 
 void ElementControl::ShowImage(float seconds) {
-    if (Object* visual = Visual()) visual->SetActive(true);
+    Object* visual = Visual();
+    if (!visual) return;
+    hidden = false;
+    visual->SetActive(true);
     FadeVisual(0, 1, seconds);
 }
 

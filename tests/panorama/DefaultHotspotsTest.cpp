@@ -82,6 +82,19 @@ TEST_F(DefaultHotspots, ASkinKeepsThoseItKnows) {
     EXPECT_EQ(Made(), "HT_Classic plain");
 }
 
+TEST_F(DefaultHotspots, ThoseThatWaitForAScriptWaitOnOtherDevicesToo) {
+    TourState::open.panoDict["hall"].Set("userdata_tags", "hidehotspots");
+    Add("waits");
+    Add("shown");
+    Open();
+    VRScript::GetElement("shown")->ShowImage(0);
+    for (auto* id : {"waits", "shown"}) {
+        ElementControl& element = *VRScript::GetElement(id);
+        element.SetState(element.GetState());
+        EXPECT_EQ(Mark(id).ActiveInScene(), id == std::string("shown")) << id;
+    }
+}
+
 TEST_F(DefaultHotspots, TitlesFollowMarkersBeforePreferences) {
     for (auto* id : {"plain", "a_showtitle", "a_showtitle_hidetitle"}) Add(id, {{"title", "<font size=3>Name</font>"}});
     preferences.alwaysHideTitles.SetFor(Scope::Tour, true);

@@ -400,4 +400,19 @@ TEST_F(VRScriptTest, AnElementTellsWhetherItIsHidden) {
     EXPECT_EQ(group.alpha, 1);
 }
 
+TEST_F(VRScriptTest, ToggleShowChangesWhatIsSeen) {
+    auto& group = a->GetObject().Child("Visual")->Add<Canvas>().GetObject().Add<CanvasGroup>();
+    auto seen = [&] { return Seen(a) && group.alpha == 1; };
+    for (auto* script : {"show(a)", "hide(a)", "hideimage(a, 0)", "hide(a); showimage(a, 0)"}) {
+        Run(script);
+        bool before = seen();
+        Run("toggleshow(a)");
+        EXPECT_NE(seen(), before) << script;
+    }
+    Run("hide(a)");
+    a->GetObject().Child("Visual")->SetActive(true); // as a skin does
+    Run("toggleshow(a)");
+    EXPECT_FALSE(seen());
+}
+
 } // namespace lumora

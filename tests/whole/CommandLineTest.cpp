@@ -90,16 +90,19 @@ TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {
     const char* marks = "<hotspots><hotspot id='note' pan='90' description='Words'/>"
                         "<hotspot id='on' url='{a_b}'/><hotspot id='lost' pan='left'/>"
                         "<hotspot id='note' pan='-90' description='More words'/></hotspots>";
+    const char* waiting =
+        "<userdata tags='hidehotspots'/><hotspots><hotspot id='late' description='Shown by a script'/>"
+        "<hotspot id='off_hidden' description='Hidden in any place'/></hotspots>";
     const char* leadsOn =
         "<userdata title='On'><custompropertyvalue variablename='lumo_n_onstart' value='goto(a_b)'/></userdata>";
     WriteFile(folder / "t/pano.xml", "<tour start='a/b'>" + Node("a/b", "light.png", "light.png", marks) +
-                                         Node("a_b", "light.png", "light.png") +
+                                         Node("a_b", "light.png", "light.png", waiting) +
                                          Node("c", "light.png", "light.png", leadsOn) + "</tour>");
     ASSERT_EQ(Play("t --open --pictures p --report report.jsonl"), 0) << Said();
-    EXPECT_EQ(Told(), "mistake, tour, node a/b, opened a/b, opened a/b, node a_b, node a_b, note, done");
+    EXPECT_EQ(Told(), "mistake, tour, node a/b, opened a/b, opened a/b, node a_b, opened a_b, node a_b, note, done");
     EXPECT_EQ(WriteJson(Events()[3]),
               R"({"event":"opened","node":"a/b","hotspot":"note","kind":"description","shown":true})");
-    EXPECT_EQ(Events()[7]["text"], "c leads on to a_b");
+    EXPECT_EQ(Events()[8]["text"], "c leads on to a_b");
     for (auto* picture : {"p/a_b.png", "p/a_b-2.png", "p/a_b.note.png", "p/a_b.note-2.png"})
         EXPECT_TRUE(ReadFile(folder / picture)) << picture;
 }

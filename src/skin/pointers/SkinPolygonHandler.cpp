@@ -127,7 +127,8 @@ void SkinPolygonHandler::UpdateVisibilityState() {
     else if (modeGiven)
         polygon->ResetMode();
     modeGiven = given;
-    polygon->GetObject().SetActive(given || SkinVariables::GetBool("lumo_show_polygons", true));
+    bool hiddenByScript = Get<ElementControl>()->Hidden();
+    polygon->GetObject().SetActive(!hiddenByScript && (given || SkinVariables::GetBool("lumo_show_polygons", true)));
 }
 
 Ref<SkinPolygonHandler>& SkinPolygonHandler::ActivePolygonHandler(int pointer) {

@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "engine/scene/FrameShare.h"
 #include "hotspots/HotspotModes.h"
+#include "hotspots/HotspotTools.h"
 #include "hotspots/StereoTriangulator.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
@@ -88,7 +89,7 @@ bool TakesAnswers(const pugi::xml_node& look) {
 }
 
 void TellOfHidingTag(const std::string& nodeId) {
-    if (TourState::NodeValues(nodeId)["userdata_tags"].find("hidehotspots") != std::string::npos)
+    if (HotspotTools::AllWait(nodeId))
         SkinCreator::ReportMistake(
             fmt::format("Node \"{}\": its tag \"hidehotspots\" hides no marks that the skin draws", nodeId));
 }

@@ -41,6 +41,8 @@ void SkinElementLottie::OnDisable() {
     loading.Stop();
     firstPicture = {};
     direction = 0;
+    // While it is hidden, it can't run back.
+    if (hoverAction == HoverAction::PlayOnceAndBack) progress = backwards ? 1 : 0;
     if (state == PictureState::Loading) state = PictureState::None;
 }
 

@@ -412,6 +412,21 @@ TEST_F(SkinAreas, VariablesHideThemAndHoldThemInAMode) {
     EXPECT_EQ(area.GetMode(), PolygonHandler::Mode::Interactive);
 }
 
+TEST_F(SkinAreas, WhatAScriptHasHiddenStaysHiddenUntilAScriptShowsIt) {
+    Wear(Box("panel", 0, 0));
+    PolygonHandler& area = AddArea("door").Polygon();
+    ElementControl& element = *VRScript::GetElement("door");
+    auto isSeenAfter = [&](const char* name, const char* value) {
+        SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
+        return area.ActiveAndEnabled();
+    };
+    element.Hide();
+    for (auto* shown : {"false", "true"}) EXPECT_FALSE(isSeenAfter("lumo_show_polygons", shown));
+    EXPECT_FALSE(isSeenAfter("lumo_polygon_mode_nonvr", "1"));
+    element.Show();
+    EXPECT_TRUE(isSeenAfter("lumo_polygon_mode_nonvr", "2"));
+}
+
 TEST_F(SkinAreas, ActionsShowAndColourAreasAndSwitchFlares) {
     Wear(Box("panel", 0, 0));
     PolygonHandler &door = AddArea("door1").Polygon(), &window = AddArea("window").Polygon();

@@ -72,6 +72,15 @@ TEST_F(SkinElementLottieTest, ItRunsForwardUnderThePointerAndBackWhenThatLeaves)
     world.input.MoveMouse({500, 300});
     world.Run(0.35);
     EXPECT_TRUE(Comes(red));
+
+    world.input.MoveMouse({50, 700});
+    world.Run(0.7);
+    EXPECT_TRUE(Comes(blue));
+    Element("moving").SetVisible(false); // by its click
+    world.input.MoveMouse({500, 300});
+    world.Run(0.1);
+    Element("moving").SetVisible(true);
+    EXPECT_TRUE(Comes(red));
 }
 
 TEST_F(SkinElementLottieTest, ABadFileLeavesItEmptyAndItsAuthorIsTold) {
