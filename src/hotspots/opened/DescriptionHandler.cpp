@@ -131,6 +131,11 @@ void DescriptionHandler::ShowNote(std::string_view text) {
 void DescriptionHandler::Hide() { CanvasGroupFader::HidePanel(panel->GetObject()); }
 
 void DescriptionHandler::Refresh() {
+    UpdateWords(true);
+    if (subject) buttons->Init(baseHotspot->targetDesc);
+}
+
+void DescriptionHandler::UpdateWords(bool fromStart) {
     if (!subject) return;
     std::string title = subject->Title(), text = subject->Description();
     // A title of many lines scrolls with the text.
@@ -141,8 +146,7 @@ void DescriptionHandler::Refresh() {
     descTitle->SetText(title);
     descTitle->GetObject().SetActive(!title.empty());
     descText->GetObject().SetActive(!text.empty());
-    descText->SetText(text);
-    buttons->Init(baseHotspot->targetDesc);
+    descText->SetText(text, fromStart);
 }
 
 void DescriptionHandler::AddHotspots() {

@@ -25,6 +25,8 @@ public:
     void Hide();
     /// Call this after a change of the texts or their language.
     void Refresh();
+    /// Call this after a change of a value in the texts. Whoever has scrolled reads on.
+    void UpdateWords(bool fromStart = false);
 
     // For code that adds parts to the panel.
     bool hasCloseButton = false;
