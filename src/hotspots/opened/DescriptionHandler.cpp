@@ -103,8 +103,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR
 
 void DescriptionHandler::Show(const HotspotVR& about, std::string_view words) {
     subject = about;
-    Look::SetWords(*note, words);
-    note->GetObject().SetActive(!words.empty());
+    ShowNote(words);
     if (&about == baseHotspot.Get()) AddHotspots();
     NoteOpened(GetObject());
     FindMark();
@@ -125,7 +124,7 @@ void DescriptionHandler::FindMark() {
 
 void DescriptionHandler::ShowNote(std::string_view text) {
     Look::SetWords(*note, text);
-    note->GetObject().SetActive(true);
+    note->GetObject().SetActive(!text.empty());
 }
 
 void DescriptionHandler::Hide() { CanvasGroupFader::HidePanel(panel->GetObject()); }

@@ -31,7 +31,7 @@ public:
     // For code that adds parts to the panel.
     bool hasCloseButton = false;
     Rectangle& Panel() const { return *panel; }
-    /// Shows a small line below the text.
+    /// Shows a small line below the text, or none.
     void ShowNote(std::string_view text);
     /// Places the panel again after its size has changed.
     void SetPanelLocation();
