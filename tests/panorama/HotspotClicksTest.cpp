@@ -652,9 +652,10 @@ TEST_F(HotspotClicks, WordsFollowTheLanguageBothWays) {
 
 TEST_F(HotspotClicks, WordsFollowTheirVariablesWhileSomebodyReads) {
     for (auto* name : {"coins", "keys"}) SkinVariables::CreateVariable(name, "number", "0");
+    SkinVariables::CreateVariable("verses", "text", "");
     auto add = [](const char* name) { SkinVariables::SetVariableValue(name, VariableOperation::Add, "1"); };
     Add("purse_showtitle", {{"title", "Coins: {[coins]}"}});
-    Add("story", {{"pan", "20"}, {"description", "$(*coins) coins. " + std::string(3000, 'x')}});
+    Add("story", {{"pan", "20"}, {"tilt", "8"}, {"description", "$(*coins) coins. $(*verses)"}});
     Open();
     add("coins");
     EXPECT_EQ(Words("purse_showtitle"), "Coins: 1");
@@ -663,6 +664,10 @@ TEST_F(HotspotClicks, WordsFollowTheirVariablesWhileSomebodyReads) {
     EXPECT_EQ(Words("purse_showtitle"), "Keys: 1");
 
     Click(Mark("story"));
+    SkinVariables::SetVariableValue("verses", VariableOperation::Set, std::string(3000, 'x'));
+    world.Step();
+    Rect screen{{0, 0}, Display::Size()}, panel = PanelOnScreen(*Find("story"));
+    EXPECT_TRUE(screen.Contains(panel.min) && screen.Contains(panel.Max()));
     auto& scrolled = *Find("story")->GetObject().GetBelow<ScrollView>();
     scrolled.SetNormalised({0, 0.5f});
     add("coins");

@@ -136,6 +136,8 @@ void DescriptionHandler::Refresh() {
 
 void DescriptionHandler::UpdateWords(bool fromStart) {
     if (!subject) return;
+    auto height = [this] { return panel->Get<LineLayout>()->Measure(1).preferred; };
+    float before = height();
     std::string title = subject->Title(), text = subject->Description();
     // A title of many lines scrolls with the text.
     constexpr int mostLines = 3;
@@ -146,6 +148,8 @@ void DescriptionHandler::UpdateWords(bool fromStart) {
     descTitle->GetObject().SetActive(!title.empty());
     descText->GetObject().SetActive(!text.empty());
     descText->SetText(text, fromStart);
+    // A text that counts seconds doesn't move its panel.
+    if (panel->GetObject().Active() && height() != before) SetPanelLocation();
 }
 
 void DescriptionHandler::AddHotspots() {
