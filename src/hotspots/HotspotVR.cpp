@@ -30,6 +30,7 @@
 #include "images/TextConverter.h"
 #include "media/overlays/ImageFunctions.h"
 #include "scripts/VRScript.h"
+#include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
@@ -142,6 +143,7 @@ void HotspotVR::Init() {
     }
     FontReplacer::ChangeFont(GetObject(), true);
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { UpdateLanguage(); });
+    WatchVariables();
     ControllerButtons::emptyButtonPress.Add(*this, [this] {
         if (isOpen) HotspotTools::CloseOpenHotspots();
     });
@@ -248,8 +250,23 @@ void HotspotVR::ShowTitle(std::string_view title) {
 }
 
 void HotspotVR::UpdateLanguage() {
+    WatchVariables();
     UpdateTitle();
     if (description) description->Refresh();
+}
+
+/// A translation, or a title from a script, may name others than the texts before.
+void HotspotVR::WatchVariables() {
+    for (auto* words : {&targetTitle, &targetDesc})
+        for (auto& name : SkinPlaceholders::NamedIn(ProjectTranslation::GetTranslation(*words)).variables)
+            if (watched.insert(name).second)
+                SkinEvents::RegisterElementEvent(*this, "variable", name, [this] { UpdateValues(); });
+}
+
+void HotspotVR::UpdateValues() {
+    UpdateTitle();
+    if (description) description->UpdateWords();
+    if (auto* besidePicture = media ? media->Get<DescriptionHandler>() : nullptr) besidePicture->UpdateWords();
 }
 
 /// An open panel shows the name as its heading. An area has no place for its name, so that stands at the pointer.

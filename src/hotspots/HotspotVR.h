@@ -10,6 +10,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -124,6 +125,8 @@ private:
     Routine TimerActivation(double seconds);
     HotspotVR* Twin() const;
     void UpdateLanguage();
+    void WatchVariables();
+    void UpdateValues();
     void SetHovered(bool hovered);
     void UpdateMark();
     void ShowFillImage();
@@ -151,6 +154,8 @@ private:
     /// The hotspot of which this one is a copy, and the copy that shows now.
     Ref<HotspotVR> original, copy;
     Ref<Object> media;
+    /// The variables that the texts have named so far.
+    std::set<std::string> watched;
     bool initialized = false, isOpen = false, isHovered = false, isEntered = false, showsMessage = false;
     bool isPlaying = false;
     bool alwaysShowTitle = false, alwaysHideTitle = false;

@@ -21,8 +21,19 @@ std::optional<glm::vec2> FlatPicture::HalfExtent(const Record& node) {
 }
 
 void FlatPicture::Awake() {
-    float half = std::max(halfExtent.y, halfExtent.x / ScreenAspect());
-    if (auto* xr = XRManager::Instance()) xr->SetCameraFov(2 * glm::degrees(std::atan(half)), VerticalFov, true);
+    Fit();
+    Display::OnResized().Add(*this, [this](glm::ivec2) { Fit(); });
+}
+
+/// Shows the whole picture, unless the viewer has zoomed in.
+void FlatPicture::Fit() {
+    auto* xr = XRManager::Instance();
+    if (!xr) return;
+    float seen = xr->rig.centre->fieldOfView;
+    bool zoomedIn = seen < whole - 0.1f && StateManager::IsTour() && !XRManager::vrActive;
+    whole = 2 * glm::degrees(std::atan(std::max(halfExtent.y, halfExtent.x / ScreenAspect())));
+    xr->SetCameraFov(whole, VerticalFov, true);
+    if (zoomedIn) xr->rig.SetFieldOfView(std::min(seen, whole));
 }
 
 void FlatPicture::LateUpdate() {

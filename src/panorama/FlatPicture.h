@@ -19,8 +19,11 @@ public:
     void OnDestroy() override { LookAhead(); }
 
 private:
+    void Fit();
     static void LookAhead();
     glm::vec2 halfExtent;
+    /// The view's height, in degrees, at which the window shows the whole picture.
+    float whole = 0;
 };
 
 } // namespace lumora

@@ -36,10 +36,12 @@ HotspotVR& MenuMark::Create() {
     Record record;
     record.Set("id", id);
     HotspotModes::menu.GiveTo(record);
-    record.Set("title", LanguageTools::GetTranslation("Hotspot/Menu"));
+    auto name = [] { return LanguageTools::GetTranslation("Hotspot/Menu"); };
+    record.Set("title", name());
     record.Set("tilt", fmt::format("{}", -degreesBelow));
     HotspotVR& made = CreateHotspot(record, 0, NodeState::currentNodeId, NodeState::currentNodeSetIndex);
     made.elementControl->Destroy();
+    LanguageTools::onLanguageChanged.Add(made, [&made, name] { made.SetTitle(name()); });
     return made;
 }
 

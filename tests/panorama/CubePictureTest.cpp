@@ -202,6 +202,19 @@ TEST_F(CubePictureTest, AFlatPictureStandsAheadAlone) {
     }
 }
 
+TEST_F(CubePictureTest, AWindowOfAnotherShapeShowsTheWholeFlatPictureUnlessItsViewerHasZoomedIn) {
+    AddExported("a", {}, Waves).Set("flat", "1");
+    Display::Resize(90, 160);
+    ASSERT_TRUE(Opens("a"));
+    for (auto [size, angle] : {std::pair(glm::ivec2(160, 90), 90.0f), {{90, 180}, 126.87f}}) {
+        Display::Resize(size.x, size.y);
+        EXPECT_NEAR(rig.centre->fieldOfView, angle, 0.1f) << size.x;
+    }
+    rig.SetFieldOfView(40);
+    Display::Resize(160, 90);
+    EXPECT_EQ(rig.centre->fieldOfView, 40);
+}
+
 TEST_F(CubePictureTest, ColoursGoUntilTheNextNode) {
     AddExported("a", {}, Waves);
     AddExported("b", {}, Waves);

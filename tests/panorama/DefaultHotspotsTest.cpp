@@ -138,6 +138,10 @@ TEST_F(DefaultHotspots, WhoHasNoButtonsFindsTheMenuAtTheFeet) {
     script->next.hands.right.emplace().aim = Pose();
     EXPECT_TRUE(isThere());
     EXPECT_EQ(SkinTriggers::data.numpoinths, 1);
+    for (auto [language, name] : {std::pair("de", "Menü"), {"en", "Menu"}}) {
+        LanguageTools::SetLanguage(language);
+        EXPECT_EQ(Find("MenuHotspot")->Title(), name);
+    }
     script->next.controllers.right.emplace().aim = Pose();
     EXPECT_FALSE(isThere());
     preferences.gazeMode.SetForThisRun(true);

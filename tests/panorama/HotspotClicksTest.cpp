@@ -1,5 +1,6 @@
 #include "engine/base/Xml.h"
 #include "engine/scene/MethodTable.h"
+#include "engine/ui/ScrollView.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/AppInfo.h"
@@ -666,6 +667,32 @@ TEST_F(HotspotClicks, WordsFollowTheLanguageBothWays) {
     ProjectTranslation::SetLanguage("en");
     EXPECT_EQ(Words("urns"), "Urns|Stone.");
     ProjectTranslation::ResetTranslations();
+}
+
+TEST_F(HotspotClicks, WordsFollowTheirVariablesWhileSomebodyReads) {
+    for (auto* name : {"coins", "keys"}) SkinVariables::CreateVariable(name, "number", "0");
+    SkinVariables::CreateVariable("verses", "text", "");
+    auto add = [](const char* name) { SkinVariables::SetVariableValue(name, VariableOperation::Add, "1"); };
+    Add("purse_showtitle", {{"title", "Coins: {[coins]}"}});
+    Add("story", {{"pan", "20"}, {"tilt", "8"}, {"description", "$(*coins) coins. $(*verses)"}});
+    Open();
+    add("coins");
+    EXPECT_EQ(Words("purse_showtitle"), "Coins: 1");
+    Find("purse_showtitle")->SetTitle("Keys: {[keys]}");
+    add("keys");
+    EXPECT_EQ(Words("purse_showtitle"), "Keys: 1");
+
+    Click(Mark("story"));
+    SkinVariables::SetVariableValue("verses", VariableOperation::Set, std::string(3000, 'x'));
+    world.Step();
+    Rect screen{{0, 0}, Display::Size()}, panel = PanelOnScreen(*Find("story"));
+    EXPECT_TRUE(screen.Contains(panel.min) && screen.Contains(panel.Max()));
+    auto& scrolled = *Find("story")->GetObject().GetBelow<ScrollView>();
+    scrolled.SetNormalised({0, 0.5f});
+    add("coins");
+    world.Step();
+    EXPECT_TRUE(Words("story").starts_with("2 coins")) << Words("story");
+    EXPECT_NEAR(scrolled.Normalised().y, 0.5, 0.01);
 }
 
 TEST_F(HotspotClicks, ADescriptionsButtonsSpeakItsLanguage) {

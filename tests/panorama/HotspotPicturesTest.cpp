@@ -74,17 +74,22 @@ TEST_F(HotspotPicturesTest, AnUprightPictureStandsInTheMiddleAndHoldsItsButton) 
 TEST_F(HotspotPicturesTest, APopupFollowsTheToursLanguage) {
     Customization::Get().appSettings.allowTourTranslation = true;
     Paint("en.png", red), Paint("de.png", blue);
-    XmlResult languages = ParseXml(R"(<translations><json>{"languages": ["de"], "projectLanguage": "en",
-        "translations": {"en.png": ["de.png"]}}</json><projecttranslation langcode="en" langname="English"/>
-        <projecttranslation langcode="de" langname="Deutsch"/></translations>)");
+    XmlResult languages = ParseXml(R"(<translations><json>{"languages": ["de", "fr"], "projectLanguage": "en",
+        "translations": {"en.png": ["de.png", "lost.png"]}}</json><projecttranslation langcode="en" langname="English"/>
+        <projecttranslation langcode="de" langname="Deutsch"/>
+        <projecttranslation langcode="fr" langname="Français"/></translations>)");
     ProjectTranslation::StoreTourTranslations(languages.Root());
     Add("urn", {{"x_mode", "image"}, {"url", "en.png"}, {"x_url", TourState::loadingXmlPath + "en.png"}});
     Open();
     Click(Mark("urn"));
     WaitForPicture("urn", "Picture");
     EXPECT_TRUE(Shows(Seen(), MiddleOf(*Part("urn", "Picture")), red));
+    ProjectTranslation::SetLanguage("fr");
+    EXPECT_TRUE(world.StepUntil([] { return Words("urn").starts_with("The picture could not be shown"); }));
     ProjectTranslation::SetLanguage("de");
+    ASSERT_TRUE(world.StepUntil([] { return Part("urn", "Picture"); }));
     EXPECT_TRUE(world.StepUntil([&] { return Shows(Seen(), MiddleOf(*Part("urn", "Picture")), blue); }));
+    EXPECT_EQ(Words("urn"), "");
     ProjectTranslation::ResetTranslations();
 }
 

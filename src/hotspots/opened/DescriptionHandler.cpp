@@ -103,8 +103,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot, HotspotVR
 
 void DescriptionHandler::Show(const HotspotVR& about, std::string_view words) {
     subject = about;
-    Look::SetWords(*note, words);
-    note->GetObject().SetActive(!words.empty());
+    ShowNote(words);
     if (&about == baseHotspot.Get()) AddHotspots();
     NoteOpened(GetObject());
     FindMark();
@@ -125,13 +124,20 @@ void DescriptionHandler::FindMark() {
 
 void DescriptionHandler::ShowNote(std::string_view text) {
     Look::SetWords(*note, text);
-    note->GetObject().SetActive(true);
+    note->GetObject().SetActive(!text.empty());
 }
 
 void DescriptionHandler::Hide() { CanvasGroupFader::HidePanel(panel->GetObject()); }
 
 void DescriptionHandler::Refresh() {
+    UpdateWords(true);
+    if (subject) buttons->Init(baseHotspot->targetDesc);
+}
+
+void DescriptionHandler::UpdateWords(bool fromStart) {
     if (!subject) return;
+    auto height = [this] { return panel->Get<LineLayout>()->Measure(1).preferred; };
+    float before = height();
     std::string title = subject->Title(), text = subject->Description();
     // A title of many lines scrolls with the text.
     constexpr int mostLines = 3;
@@ -141,8 +147,9 @@ void DescriptionHandler::Refresh() {
     descTitle->SetText(title);
     descTitle->GetObject().SetActive(!title.empty());
     descText->GetObject().SetActive(!text.empty());
-    descText->SetText(text);
-    buttons->Init(baseHotspot->targetDesc);
+    descText->SetText(text, fromStart);
+    // A text that counts seconds doesn't move its panel.
+    if (panel->GetObject().Active() && height() != before) SetPanelLocation();
 }
 
 void DescriptionHandler::AddHotspots() {

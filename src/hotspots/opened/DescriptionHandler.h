@@ -25,11 +25,13 @@ public:
     void Hide();
     /// Call this after a change of the texts or their language.
     void Refresh();
+    /// Call this after a change of a value in the texts. Whoever has scrolled reads on.
+    void UpdateWords(bool fromStart = false);
 
     // For code that adds parts to the panel.
     bool hasCloseButton = false;
     Rectangle& Panel() const { return *panel; }
-    /// Shows a small line below the text.
+    /// Shows a small line below the text, or none.
     void ShowNote(std::string_view text);
     /// Places the panel again after its size has changed.
     void SetPanelLocation();

@@ -75,6 +75,7 @@ void PopupImage::LoadImage() {
         if (Object* loader = room->GetObject().Child("Loader")) loader->Destroy();
         room->GetObject().SetActive(bool(image));
         pixels = image ? image.size : glm::vec2(0);
+        words.ShowNote({});
         if (!image) {
             TellAuthor("image", options["id"], address->Text(), image.error);
             words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {ReasonForUser(image.error)}));

@@ -119,8 +119,10 @@ void SkinElementText::SetText(std::string inputText) {
 void SkinElementText::UpdateText() {
     if (!textObject || text.textexecute) return;
     std::string source = ProjectTranslation::GetTranslation(text.default_text);
-    WatchPlaceholders(source);
-    Show(FormatSealed(source, Element()));
+    std::string filledIn = FormatSealed(source, Element());
+    // A hotspot's own words may name variables, too.
+    WatchPlaceholders(source + "\n" + filledIn);
+    Show(filledIn);
 }
 
 void SkinElementText::WatchPlaceholders(const std::string& source) {

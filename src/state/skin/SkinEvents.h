@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// Events of the tour for a running skin. Without a skin nobody listens.
+/// Events of the tour for a running skin, and for hotspots whose texts name variables.
 class SkinEvents {
 public:
     /// With an empty item, every listener to this type is called. When events lead to others more than 15 deep, they go

@@ -84,6 +84,12 @@ const Pattern& VariablePattern() {
     return pattern;
 }
 
+/// The same, or "{[score]}".
+const Pattern& ReadersPattern() {
+    static const Pattern pattern(R"((?|\{\[(\w+)\]\}|\$\(\*(\w+)\)))");
+    return pattern;
+}
+
 /// "$(node)" or "$node".
 const Pattern& TokenPattern() {
     static const Pattern pattern(R"(\$(?|\((\w+)\)|([a-zA-Z_]\w*)))");
@@ -133,7 +139,6 @@ std::string SkinPlaceholders::FormatSealed(std::string_view input, const Overrid
 }
 
 std::string SkinPlaceholders::ForReaders(std::string_view filledIn) {
-    static const Pattern named(R"((?|\{\[(\w+)\]\}|\$\(\*(\w+)\)))");
     size_t inserted = 0;
     auto fillIn = [&](const Pattern::Match& match) {
         if (inserted > mostInserted) return std::string();
@@ -145,7 +150,7 @@ std::string SkinPlaceholders::ForReaders(std::string_view filledIn) {
         inserted += value.size();
         return value;
     };
-    return Unseal(named.ReplaceAll(filledIn, fillIn), AsPlainLetters,
+    return Unseal(ReadersPattern().ReplaceAll(filledIn, fillIn), AsPlainLetters,
                   [](std::string_view forViewer) { return Marked(AsPlainLetters(forViewer)); });
 }
 
@@ -155,8 +160,8 @@ std::string SkinPlaceholders::TitleForReaders(std::string_view authored) {
 
 SkinPlaceholders::Names SkinPlaceholders::NamedIn(std::string_view text) {
     Names names;
-    if (text.find('$') == text.npos) return names;
-    for (auto& match : VariablePattern().FindAll(text)) names.variables.push_back(match[1]);
+    if (text.find_first_of("${") == text.npos) return names;
+    for (auto& match : ReadersPattern().FindAll(text)) names.variables.push_back(match[1]);
     for (auto& match : TokenPattern().FindAll(text)) names.tokens.push_back(TokenOf(match));
     return names;
 }

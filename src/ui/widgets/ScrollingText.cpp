@@ -46,10 +46,10 @@ LayoutSize ScrollingText::Measure(int axis) const {
     return {std::min(height, fewestLines * label->Style().lineHeight), height, -1};
 }
 
-void ScrollingText::SetText(std::string_view words) {
+void ScrollingText::SetText(std::string_view words, bool fromStart) {
     Look::SetWords(*label, words);
     Get<Rectangle>()->MarkDirty();
-    if (GetObject().ActiveInScene()) view->SetNormalised({0, 1}, false);
+    if (fromStart && GetObject().ActiveInScene()) view->SetNormalised({0, 1}, false);
 }
 
 } // namespace lumora

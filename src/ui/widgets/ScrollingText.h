@@ -18,8 +18,9 @@ public:
     bool OnMove(glm::ivec2 direction) override;
     LayoutSize Measure(int axis) const override;
 
-    /// `words` is plain text or a term of LanguageTools. The text starts at its first line again.
-    void SetText(std::string_view words);
+    /// `words` is plain text or a term of LanguageTools. The text starts at its first line again, or stays where
+    /// it is scrolled.
+    void SetText(std::string_view words, bool fromStart = true);
     Label& GetLabel() const { return *label; }
 
 private:

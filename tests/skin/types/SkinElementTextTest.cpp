@@ -8,6 +8,7 @@
 #include "skin/logic/HotspotVariables.h"
 #include "skin/reading/SkinHotspots.h"
 #include "skin/types/SkinElementInputField.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "support/ScriptedPage.h"
 #include "ui/web/WebViewHolder.h"
 
@@ -120,7 +121,9 @@ TEST_F(SkinElementTextTest, WordsKeepTheirOwnColourInABlackText) {
 }
 
 TEST_F(SkinElementTextTest, ATextFollowsItsVariablesTheLanguageAndTheViewAndGrowsWithThem) {
-    Wear(Text("points", "$(*score) points", "<autosize>1</autosize>") + Text("later", "") + Text("view", "$(ap)"),
+    SkinPlaceholders::SetPlaceholder("$(ut)", "Hall {[score]}");
+    Wear(Text("points", "$(*score) points", "<autosize>1</autosize>") + Text("later", "") + Text("view", "$(ap)") +
+             Text("braces", "{[score]}") + Text("title", "$(ut)"),
          score);
     EXPECT_EQ(Words("points"), "0 points");
     float width = Element("points").position.width;
@@ -129,6 +132,8 @@ TEST_F(SkinElementTextTest, ATextFollowsItsVariablesTheLanguageAndTheViewAndGrow
     world.Step();
     EXPECT_EQ(Words("points"), "1000 points");
     EXPECT_EQ(Words("later"), "now 1000");
+    EXPECT_EQ(Words("braces"), "1000");
+    EXPECT_EQ(Words("title"), "Hall 1000");
     EXPECT_GT(Element("points").position.width, width + 10);
 
     ProjectTranslation::ParseSkinTranslation(
