@@ -73,6 +73,13 @@ TEST(Desktop, AMaximisedWindowStaysSoAfterFullScreenAndInTheNextRun) {
     start();
     ASSERT_TRUE(program.Shows({300, 400}, green) && program.Act("mousemove 300 400 key super+shift+m"));
     ASSERT_TRUE(isMaximised()) << program.Said();
+    ASSERT_TRUE(program.Act("key F11") && isFull());
+    ASSERT_TRUE(program.Act("key F11") && isMaximised());
+    // Made smaller again, and then filled by the desktop's own key.
+    ASSERT_TRUE(program.Act("key super+shift+m sleep 0.5 key super+shift+f") && isFull());
+    ASSERT_TRUE(program.Act("key F11 sleep 0.5") && program.WaitUntil([&] { return program.Pixel(640, 5) != green; }));
+    EXPECT_FALSE(program.Pixel(3, 700) == green && program.Pixel(1276, 700) == green) << "it was not maximised";
+    ASSERT_TRUE(program.Act("key super+shift+m") && isMaximised());
     ASSERT_EQ(program.End(), 0) << program.Said();
 
     start();

@@ -117,7 +117,8 @@ public:
         // What the desktop has filled can be given back only once the library takes it for its own.
         SDL_SetWindowFullscreen(window, 0);
         TakePlace();
-        if (wasMaximised) SDL_MaximizeWindow(window);
+        // The next time, the desktop may fill the screen by itself.
+        if (std::exchange(wasMaximised, false)) SDL_MaximizeWindow(window);
     }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
@@ -156,7 +157,7 @@ private:
         if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
         if (options.fillsScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
         place = PlaceOnScreen(options.position);
-        wasMaximised = options.maximised;
+        wasMaximised = options.maximised && options.fillsScreen;
         glm::ivec2 corner = place.value_or(glm::ivec2(SDL_WINDOWPOS_CENTERED));
         textScale = DesktopLink::TextScale();
         glm::ivec2 size = glm::round((options.inPixels ? 1 : textScale) * glm::vec2(options.width, options.height));
