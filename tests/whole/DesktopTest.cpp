@@ -59,6 +59,41 @@ TEST(Desktop, AScaledWaylandDesktopGetsEveryPixelAndTheKeysOfItsUser) {
     }
 }
 
+TEST(Desktop, AMaximisedWindowStaysSoAfterFullScreenAndInTheNextRun) {
+    Program program;
+    program.OpenDesktop(1, "us", "desktop");
+    WriteTour(program.folder / "t");
+    auto start = [&program] { program.Start({"t", "--set", "skipSplashInEditor"}); };
+    // Only full screen covers the desktop's bar, and only a maximised window reaches both sides below it.
+    auto isFull = [&program] { return program.Shows({640, 5}, green); };
+    auto isMaximised = [&program] {
+        auto shows = [&program](int x, int y) { return program.Pixel(x, y) == green; };
+        return program.WaitUntil([&] { return !shows(640, 5) && shows(3, 700) && shows(1276, 700); });
+    };
+    start();
+    ASSERT_TRUE(program.Shows({300, 400}, green) && program.Act("mousemove 300 400 key super+shift+m"));
+    ASSERT_TRUE(isMaximised()) << program.Said();
+    ASSERT_TRUE(program.Act("key F11") && isFull());
+    ASSERT_TRUE(program.Act("key F11") && isMaximised());
+    // Made smaller again, and then filled by the desktop's own key.
+    ASSERT_TRUE(program.Act("key super+shift+m sleep 0.5 key super+shift+f") && isFull());
+    ASSERT_TRUE(program.Act("key F11 sleep 0.5") && program.WaitUntil([&] { return program.Pixel(640, 5) != green; }));
+    EXPECT_FALSE(program.Pixel(3, 700) == green && program.Pixel(1276, 700) == green) << "it was not maximised";
+    ASSERT_TRUE(program.Act("key super+shift+m") && isMaximised());
+    ASSERT_EQ(program.End(), 0) << program.Said();
+
+    start();
+    ASSERT_TRUE(isMaximised()) << program.Said();
+    ASSERT_TRUE(program.Act("key F11") && isFull());
+    ASSERT_TRUE(program.Act("key F11") && isMaximised());
+    ASSERT_TRUE(program.Act("key F11") && isFull());
+    ASSERT_EQ(program.End(), 0) << program.Said();
+
+    start();
+    ASSERT_TRUE(isFull()) << program.Said();
+    EXPECT_TRUE(program.Act("key F11") && isMaximised());
+}
+
 TEST(Desktop, AScreenThatIsSwitchedOnLateShowsItsTour) {
     constexpr glm::ivec2 size{640, 360};
     Program program;

@@ -44,7 +44,7 @@ Program::~Program() {
     CloseDesktop();
 }
 
-void Program::OpenDesktop(int scale, const std::string& keyboard) {
+void Program::OpenDesktop(int scale, const std::string& keyboard, const std::string& shell) {
     constexpr int width = 1280, height = 720;
     OpenScreen(width, height);
     // Sockets have short paths, and are for their owner only.
@@ -54,8 +54,8 @@ void Program::OpenDesktop(int scale, const std::string& keyboard) {
     if (std::system(fmt::format("{} setxkbmap {}", display, keyboard).c_str()) != 0)
         throw std::runtime_error("there is no keyboard " + keyboard);
     desktop = Spawn({"setpriv", "--pdeathsig", "TERM", "env", display, sockets, "weston", "--no-config",
-                     "--backend=x11-backend.so", "--use-pixman", "--shell=kiosk-shell.so", "--xwayland",
-                     "--idle-time=0", "--socket=wayland", fmt::format("--width={}", width / scale),
+                     "--backend=x11-backend.so", "--use-pixman", fmt::format("--shell={}-shell.so", shell),
+                     "--xwayland", "--idle-time=0", "--socket=wayland", fmt::format("--width={}", width / scale),
                      fmt::format("--height={}", height / scale), fmt::format("--scale={}", scale)},
                     folder / "desktop/said");
     std::string said, announced = "listening on display ";

@@ -27,8 +27,8 @@ public:
     /// Ends the screen under the program, as a log-out does.
     void CloseScreen() { screen.reset(); }
     /// Call it before Start, in place of OpenScreen: a Wayland desktop that enlarges what knows nothing of its scale,
-    /// and has an X display beside it, as GNOME and KDE do. The window fills the screen.
-    void OpenDesktop(int scale, const std::string& keyboard);
+    /// and has an X display beside it, as GNOME and KDE do. The window fills the screen, but for the shell "desktop".
+    void OpenDesktop(int scale, const std::string& keyboard, const std::string& shell = "kiosk");
     void CloseDesktop();
     /// Call it before Start. Adds an edition next to "lumora"; `text` is its edition.json.
     void AddEdition(const std::string& name, const std::string& text);

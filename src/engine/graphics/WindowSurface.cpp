@@ -93,7 +93,10 @@ public:
     bool Seen() const override {
         return !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) && desktop->TakesPictures();
     }
-    bool Maximised() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED; }
+    bool Maximised() const override {
+        uint32_t flags = SDL_GetWindowFlags(window);
+        return flags & SDL_WINDOW_MAXIMIZED || (flags & SDL_WINDOW_FULLSCREEN && wasMaximised);
+    }
     bool FillsScreen() const override {
         // The desktop does this, and under X the library doesn't hear of it.
         SDL_Rect screen;
@@ -107,10 +110,15 @@ public:
     void SwitchFullScreen() override {
         bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN || FillsScreen();
         if (!isFull) wasMaximised = Maximised();
+        // Left maximised, it would come back higher than a Wayland desktop.
+        if (!isFull && wasMaximised && !Position()) SDL_RestoreWindow(window);
         SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+        if (!isFull) return;
         // What the desktop has filled can be given back only once the library takes it for its own.
-        if (isFull) SDL_SetWindowFullscreen(window, 0);
-        if (isFull && wasMaximised) SDL_MaximizeWindow(window);
+        SDL_SetWindowFullscreen(window, 0);
+        TakePlace();
+        // The next time, the desktop may fill the screen by itself.
+        if (std::exchange(wasMaximised, false)) SDL_MaximizeWindow(window);
     }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
@@ -130,6 +138,12 @@ private:
         if (auto now = Position(); now && *now != place) SDL_SetWindowPosition(window, place.x, place.y);
     }
 
+    /// The place is that of the contents, but desktops put the title bar there first.
+    void TakePlace() {
+        SDL_PumpEvents(); // a new window does not know the width of its borders yet
+        if (place && Position()) MoveTo(*std::exchange(place, {}));
+    }
+
     [[noreturn]] static void Fail(const std::string& what) {
         throw std::runtime_error(fmt::format("{} ({}).", what, SDL_GetError()));
     }
@@ -141,9 +155,9 @@ private:
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
         uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI;
         if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
-        if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
         if (options.fillsScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-        std::optional<glm::ivec2> place = PlaceOnScreen(options.position);
+        place = PlaceOnScreen(options.position);
+        wasMaximised = options.maximised && options.fillsScreen;
         glm::ivec2 corner = place.value_or(glm::ivec2(SDL_WINDOWPOS_CENTERED));
         textScale = DesktopLink::TextScale();
         glm::ivec2 size = glm::round((options.inPixels ? 1 : textScale) * glm::vec2(options.width, options.height));
@@ -158,9 +172,11 @@ private:
         if (options.inPixels && PixelsPerPoint() != 1) SDL_SetWindowSize(window, size.x, size.y);
         SetIcon(options.icon);
         SDL_GL_SetSwapInterval(1);
-        SDL_PumpEvents(); // a new window does not know the width of its borders yet
-        // The place is that of the contents, but desktops put the title bar there first.
-        if (place && !options.maximised) MoveTo(*place);
+        TakePlace();
+        if (!options.maximised || options.fillsScreen) return;
+        // Under Wayland, one that has shown nothing yet would not get its whole height.
+        SDL_GL_SwapWindow(window);
+        SDL_MaximizeWindow(window);
     }
 
     /// The desktop wants the top row first, and colours that are not multiplied by the opacity.
@@ -200,6 +216,8 @@ private:
     }
 
     SDL_Window* window = nullptr;
+    /// That of last time, until the window stands there: at once, or when it first leaves full screen.
+    std::optional<glm::ivec2> place;
     /// Before it filled the screen.
     bool wasMaximised = false;
     std::optional<DesktopLink> desktop;

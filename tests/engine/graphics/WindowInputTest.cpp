@@ -316,6 +316,22 @@ TEST(Display, AWindowThatHangsOverTheEdgeDoesNotFillTheScreen) {
     unsetenv("DISPLAY");
 }
 
+TEST(Display, AWindowThatOpensInFullScreenGoesBackToItsPlaceOfLastTime) {
+    TestScreen screen(800, 600);
+    setenv("SDL_VIDEODRIVER", "x11", true);
+    setenv("DISPLAY", screen.Name().c_str(), true);
+    // Gives windows a title, and ends with the screen.
+    const char* desktop = "openbox >/dev/null 2>&1 & timeout 20 sh -c 'until xdotool get_desktop; do sleep 0.1; done'";
+    ASSERT_EQ(std::system(desktop), 0);
+    constexpr glm::ivec2 place(100, 120);
+    Display::Open({.width = 400, .height = 300, .position = place, .fillsScreen = true});
+    Display::SwitchFullScreen();
+    EXPECT_EQ(Display::WindowPosition(), place);
+    Display::Close();
+    unsetenv("SDL_VIDEODRIVER");
+    unsetenv("DISPLAY");
+}
+
 TEST(Display, SaysWhyNoWindowOpens) {
     for (auto variable : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(variable);
     for (std::string reason : {"neither DISPLAY nor WAYLAND_DISPLAY is set", "neither X11 nor Wayland answers"}) {
