@@ -67,11 +67,13 @@ void Calculator::OperatorPressed(Operation next) {
     }
     Settle();
     operation = next;
+    awaitsEquals = true;
 }
 
 void Calculator::EqualsPressed() {
     Settle();
     lastEquals = true;
+    awaitsEquals = false;
 }
 
 void Calculator::TakeResult(double value) {
