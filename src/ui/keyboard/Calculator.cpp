@@ -59,6 +59,7 @@ void Calculator::Settle() {
 }
 
 void Calculator::OperatorPressed(Operation next) {
+    if (output != "0") awaitsEquals = true; // else a number begins with its sign
     // After "=" the next operation starts with the number on the display: the result, or a number that was entered
     // since.
     if (std::exchange(lastEquals, false)) {
@@ -67,7 +68,6 @@ void Calculator::OperatorPressed(Operation next) {
     }
     Settle();
     operation = next;
-    awaitsEquals = true;
 }
 
 void Calculator::EqualsPressed() {

@@ -16,7 +16,7 @@ public:
     void OperatorPressed(Operation next);
     /// Pressed again, this repeats the same operation with the same number.
     void EqualsPressed();
-    /// Whether an operator was pressed since the last "=".
+    /// Whether an operator was pressed after a number, and no "=" since.
     bool AwaitsEquals() const { return awaitsEquals; }
     void PercentPressed() { TakeResult(Value() / 100); }
     void SqrtPressed();

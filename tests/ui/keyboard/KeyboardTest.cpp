@@ -131,11 +131,21 @@ TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
         return sent.empty() ? field.Text() : sent;
     };
     field.SetContent(InputField::Content::Decimal);
-    const std::pair<std::string_view, std::string_view> inOrder[] = {
-        {"109*3", "327"},  {"", "327 sent"},      {"-5+8", "3"},
-        {"", "3 sent"},    {"10/3", "3.3333333"}, {"<<<<<", "3.33 sent"},
-        {"200*10%", "20"}, {"<5", "25 sent"},     {"109*3<<<<327", "327 sent"},
-        {"-5", "-5 sent"}, {"12", "12 sent"},     {"1/0", ""}};
+    const std::pair<std::string_view, std::string_view> inOrder[] = {{"109*3", "327"},
+                                                                     {"", "327 sent"},
+                                                                     {"5-8", "-3"},
+                                                                     {"+5", "2"},
+                                                                     {"", "2 sent"},
+                                                                     {"10/3", "3.3333333"},
+                                                                     {"<<<<<", "3.33 sent"},
+                                                                     {"200*10%", "20"},
+                                                                     {"<5", "25 sent"},
+                                                                     {"109*3<<<<327", "327 sent"},
+                                                                     {"10+5<<<-7", "-7 sent"},
+                                                                     {"-52<3", "-53 sent"},
+                                                                     {"-0,5", "-0.5 sent"},
+                                                                     {"12", "12 sent"},
+                                                                     {"1/0", ""}};
     for (auto [typed, shown] : inOrder) EXPECT_EQ(enter(typed), shown) << typed;
     field.SetContent(InputField::Content::Text);
     EXPECT_EQ(enter("10:30"), "10:30 sent") << "no sum";
