@@ -32,7 +32,11 @@ void UpdateManager::Start() {
 void UpdateManager::Serve(DialogPanel& dialog) {
     const std::string& page = Customization::Get().appSettings.updatePageUrl;
     // An edition's own panel may have neither.
-    if (auto* notAgain = dialog.GetObject().GetBelow<Toggle>(true)) notAgain->onChanged.Add(*this, DontShowAgainToggle);
+    if (auto* notAgain = dialog.GetObject().GetBelow<Toggle>(true)) {
+        notAgain->onChanged.Add(*this, DontShowAgainToggle);
+        // It may still be on for an older version.
+        dialog.onOpened.Add(*this, [notAgain] { notAgain->SetOn(false, false); });
+    }
     if (page.empty() && dialog.mainButton) {
         dialog.mainButton->GetObject().Destroy();
         dialog.mainButton = dialog.backButton;

@@ -1,5 +1,6 @@
 #include "services/UpdateManager.h"
 
+#include "engine/base/KeyValueStore.h"
 #include "engine/ui/Toggle.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
@@ -66,6 +67,13 @@ TEST_F(UpdateDialog, TheServerIsAskedAgainButASilencedVersionIsNotToldAgain) {
     Click(*dialog.FindBelow("Later"));
     ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() >= 3; }));
     EXPECT_FALSE(DialogManager::IsDialogOpen("Update"));
+
+    server.Serve("/update", {.body = R"({"versionNumber": 152, "versionName": "2.6"})"});
+    ASSERT_TRUE(world.StepUntil([] { return DialogManager::IsDialogOpen("Update"); }));
+    world.Run(0.5);
+    EXPECT_FALSE(dialog.GetBelow<Toggle>()->IsOn()) << "that was said of the older version";
+    Click(dialog.GetBelow<Toggle>()->GetObject());
+    EXPECT_EQ(KeyValueStore::Get().GetInteger("NoUpdateVersion"), 152);
 }
 
 } // namespace lumora

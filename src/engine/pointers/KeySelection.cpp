@@ -196,7 +196,8 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
     for (const Place& place : places)
         ways[place.part] =
             Way::To(place.middle - *from, (pointers.SizeOf(*place.part) + size) / 2.0f, direction, inRows);
-    std::erase_if(places, [&](auto& place) { return !ways[place.part]; });
+    const Object* list = NearestListener<KeyList>(selected.Get());
+    std::erase_if(places, [&](auto& place) { return !ways[place.part] || (list && !place.object->IsBelow(*list)); });
     std::ranges::stable_sort(places, {}, [&](auto& place) { return *ways[place.part]; });
     if (const Object* row = RowAround(selected.Get()))
         std::ranges::stable_partition(places, [&](auto& place) { return place.object->IsBelow(*row); });

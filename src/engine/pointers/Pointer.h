@@ -147,6 +147,11 @@ public:
 protected:
     ~KeyRow() = default;
 };
+/// Stands on an open list, which arrows don't leave.
+class KeyList {
+protected:
+    ~KeyList() = default;
+};
 /// Keeps the selection where it is when this object, or one below it, is pressed: for an on-screen keyboard.
 class SelectionKeeper {
 protected:

@@ -4,11 +4,16 @@
 
 namespace lumora {
 
+namespace {
+struct OpenList : Component, KeyList {};
+} // namespace
+
 void Dropdown::SetParts(Label& newLabel, Rectangle& newList,
                         std::function<Toggle&(Object& list, const std::string& text)> newMakeRow) {
     label = newLabel;
     list = newList;
     makeRow = std::move(newMakeRow);
+    list->GetObject().Add<OpenList>();
     list->GetObject().SetActive(false);
     ShowText();
 }

@@ -130,8 +130,7 @@ void FollowUser() { LanguageTools::SetLanguage(preferences.language.Get()); }
 /// Where nobody reaches the settings, a tour's buttons for its languages are the only ones.
 void FollowTour() {
     const std::string& ofTour = ProjectTranslation::GetCurrentLanguage();
-    bool hasSettings = preferences.enableGallery.Get() && !preferences.hideSettings.Get();
-    if (!hasSettings && FindLanguage(ofTour)) LanguageTools::SetLanguage(ofTour);
+    if (!preferences.SettingsAreReachable() && FindLanguage(ofTour)) LanguageTools::SetLanguage(ofTour);
 }
 
 } // namespace

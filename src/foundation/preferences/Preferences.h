@@ -233,6 +233,10 @@ struct Preferences {
     static void OnSessionStart() { ResetScope(Scope::Session); }
     static void OnSessionEnd() { ResetScope(Scope::Session); }
 
+    /// Whether users reach the settings. They stand in the usual menu.
+    bool SettingsAreReachable() const {
+        return enableGallery.Get() && !Customization::Get().appSettings.useCustomMenu && !hideSettings.Get();
+    }
     /// The list of featured tours: the one that the server names, else the edition's own.
     std::string FeaturedTours() const {
         std::string named = featuredToursUrl.Get();

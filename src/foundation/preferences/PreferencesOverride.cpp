@@ -23,6 +23,8 @@ AnyPreference* FindFor(const PreferencesOverride::OverridePreference& entry) {
 } // namespace
 
 void PreferencesOverride::SetCustomPreferences() const {
+    // What has been set once is stored: an own preference must be known before the stored values are read.
+    for (auto& entry : overrideCustomPreferences) Preferences::FindOrAdd(entry.preferenceName);
     for (auto& entry : customPreferences) {
         AnyPreference* preference = FindFor(entry);
         if (!preference) continue;

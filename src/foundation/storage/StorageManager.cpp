@@ -9,6 +9,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/EarlierResults.h"
 #include "foundation/storage/FolderDialog.h"
@@ -211,7 +212,7 @@ std::function<bool(int64_t)> StorageManager::SpaceCheck() {
 }
 
 void StorageManager::WarnWhenFull() {
-    bool canDelete = Customization::Get().appSettings.menuEnabled;
+    bool canDelete = Customization::Get().appSettings.menuEnabled && !preferences.hideSettings.Get();
     if (!CheckSpace(0) && canDelete && KeyValueStore::Get().GetInteger("IgnoreStorageWarning").value_or(0) == 0)
         Dialogs::Get().ShowDialog("StorageWarning", {}, {});
 }

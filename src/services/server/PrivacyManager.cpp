@@ -22,12 +22,11 @@ constexpr glm::vec2 pageSize{718, 360};
 Preference<bool>&given = preferences.consentDataStorage, &chosen = preferences.consentDataStorageTemp;
 
 const PrivacySettings& Policy() { return Customization::Get().privacySettings; }
-/// The words for where users can change their answer. An edition with another menu than the usual one, or without any,
-/// has no settings, and a public screen has no menu in its tours either.
+/// The words for where users can change their answer. Some editions have no settings, and a public screen has no menu
+/// in its tours either.
 const char* WhereToChange() {
-    const AppSettings& edition = Customization::Get().appSettings;
-    if (edition.menuEnabled && !edition.useCustomMenu) return "Privacy/Consent";
-    return edition.popupMenuEnabled ? "Privacy/ConsentInTours" : "";
+    if (preferences.SettingsAreReachable()) return "Privacy/Consent";
+    return Customization::Get().appSettings.popupMenuEnabled ? "Privacy/ConsentInTours" : "";
 }
 
 PrivacySettings::PolicySetting OwnTexts() { return Policy().TextsFor(LanguageTools::CurrentLanguageCode()); }

@@ -59,6 +59,7 @@ void Calculator::Settle() {
 }
 
 void Calculator::OperatorPressed(Operation next) {
+    if (output != "0") awaitsEquals = true; // else a number begins with its sign
     // After "=" the next operation starts with the number on the display: the result, or a number that was entered
     // since.
     if (std::exchange(lastEquals, false)) {
@@ -72,6 +73,7 @@ void Calculator::OperatorPressed(Operation next) {
 void Calculator::EqualsPressed() {
     Settle();
     lastEquals = true;
+    awaitsEquals = false;
 }
 
 void Calculator::TakeResult(double value) {

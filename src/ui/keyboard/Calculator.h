@@ -16,6 +16,8 @@ public:
     void OperatorPressed(Operation next);
     /// Pressed again, this repeats the same operation with the same number.
     void EqualsPressed();
+    /// Whether an operator was pressed after a number, and no "=" since.
+    bool AwaitsEquals() const { return awaitsEquals; }
     void PercentPressed() { TakeResult(Value() / 100); }
     void SqrtPressed();
     void PMPressed();
@@ -45,7 +47,7 @@ private:
     Operation operation = Operation::None;
     /// `newNumber`: the next digit begins an entry. `lastEquals`: "=" was pressed last. `showsTotal`: the display shows
     /// the total.
-    bool newNumber = true, lastEquals = false, showsTotal = false;
+    bool newNumber = true, lastEquals = false, showsTotal = false, awaitsEquals = false;
 };
 
 } // namespace lumora

@@ -93,6 +93,13 @@ void CalculatorManager::LateUpdate() {
     if (Input::State().typed.find('=') != std::string::npos) onSumTyped(calc.Output());
 }
 
+void CalculatorManager::FinishSum(std::string_view typed) {
+    if (typed.starts_with('-')) typed.remove_prefix(1); // the calculator takes a sign for an operator
+    if (!calc.AwaitsEquals() || typed == calc.Output()) return;
+    boundKeys['=']->OnSubmit();
+    onSumTyped(calc.Output());
+}
+
 void CalculatorManager::ShowOutput() {
     outputText->SetText(calc.Output());
     memoryText->SetText(calc.HasMemory() ? "M" : "");

@@ -15,6 +15,8 @@ public:
     void OnEnable() override;
     /// After the field has received what was typed.
     void LateUpdate() override;
+    /// Presses "=" where a sum waits for it, unless the field shows just the number on the display.
+    void FinishSum(std::string_view typed);
 
     /// "OK" was pressed; gets the number as it is shown.
     Event<const std::string&> onAccepted;

@@ -44,6 +44,12 @@ void WebKeyboardManager::ShowCalculator(VRInputField& field) {
     inputField = field;
 }
 
+void WebKeyboardManager::FinishSum(const VRInputField& field) {
+    // A field for texts has kept the signs, and "10:30" is no sum there.
+    bool isNumber = field.GetContent() == InputField::Content::Decimal;
+    if (isNumber && inputField == &field && calculator->GetObject().Active()) calculator->FinishSum(field.Text());
+}
+
 void WebKeyboardManager::ShowKeyboardForWeb(Component& page, KeyHandler onKey) {
     if (UseNativeKeyboard()) return;
     if (target != &page) {

@@ -22,6 +22,7 @@ public:
     void HideKeyboard(const Component& whose) override;
     void HideAll() override;
     void ShowCalculator(VRInputField& field) override;
+    void FinishSum(const VRInputField& field) override;
 
 private:
     void BuildKeys();

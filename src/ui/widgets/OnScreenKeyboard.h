@@ -31,6 +31,8 @@ public:
     virtual void HideAll() {}
     /// Begins typing in the field with a cleared calculator, whose "OK" writes into it.
     virtual void ShowCalculator(VRInputField& /*field*/) {}
+    /// Writes into this field what its calculator has not worked out yet.
+    virtual void FinishSum(const VRInputField& /*field*/) {}
 };
 
 } // namespace lumora

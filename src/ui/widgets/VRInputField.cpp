@@ -56,6 +56,12 @@ void VRInputField::OnPointerClick(PointerEvent& event) {
     AskForKeyboard(event.pointer == PointerId::Mouse);
 }
 
+void VRInputField::OnSubmit() {
+    const std::string typed = Text();
+    OnScreenKeyboard::Get().FinishSum(*this);
+    if (Text() == typed) InputField::OnSubmit();
+}
+
 void VRInputField::Load() {
     if (!preference) return;
     SetText(startWithEmptyPreferenceValue ? std::string() : preference->Text(), false);

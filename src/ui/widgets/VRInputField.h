@@ -19,6 +19,8 @@ public:
     void OnDisable() override;
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
+    /// Where a sum waits for its "=", Enter only works it out.
+    void OnSubmit() override;
 
     /// Called for typing that another device repeats: nothing is stored, and no event is raised.
     void SetInputFieldValue(std::string_view value);

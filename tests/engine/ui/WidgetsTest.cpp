@@ -431,10 +431,9 @@ TEST_F(WidgetsTest, DropdownOpensAndCloses) {
     EXPECT_EQ(told, (std::vector<int>{1}));
 
     Strike(Key::Tab);
-    Strike(Key::Enter);
-    Strike(Key::Down);
-    Strike(Key::Enter);
-    EXPECT_EQ(told, (std::vector<int>{1, 2}));
+    Put<Button>("Below", {100, 50});
+    for (Key key : {Key::Enter, Key::Down, Key::Down, Key::Left, Key::Enter}) Strike(key);
+    EXPECT_EQ(told, (std::vector<int>{1, 2})) << "arrows don't leave the list at its ends";
     EXPECT_EQ(pointers.Selected(), &dropdown.GetObject());
     pointers.Select(nullptr);
     Click({150, 420});

@@ -98,12 +98,16 @@ TEST_F(LanguageTest, WhereNobodyReachesTheSettingsTheInterfaceFollowsTheTour) {
     };
     const std::function<void()> ends[] = {[] { EventManager::onTourStart(); },
                                           [] { EventManager::onNextVisitor(false); }};
-    for (auto* closed : {&preferences.enableGallery, &preferences.hideSettings})
+    auto flip = [](Preference<bool>& preference) { preference.SetForThisRun(!preference.Get()); };
+    const std::function<void()> doors[] = {[=] { flip(preferences.enableGallery); },
+                                           [=] { flip(preferences.hideSettings); },
+                                           [] { Customization::Get().appSettings.useCustomMenu ^= true; }};
+    for (auto& door : doors)
         for (auto& end : ends) {
             ProjectTranslation::StoreTourTranslations(tour.first_child());
             EXPECT_EQ(after("tlh"), "Deutsch");
             EXPECT_EQ(after("en"), "Deutsch") << "users choose for themselves";
-            closed->SetForThisRun(!closed->Get());
+            door();
             ProjectTranslation::TakeOver("en-GB");
             EXPECT_EQ(LanguageTools::CurrentLanguage(), "Deutsch") << "nobody has asked for it";
             EXPECT_EQ(after("en"), "English") << "the tour speaks it already";
@@ -113,7 +117,7 @@ TEST_F(LanguageTest, WhereNobodyReachesTheSettingsTheInterfaceFollowsTheTour) {
             EXPECT_EQ(LanguageTools::CurrentLanguage(), "English") << "who says so has chosen it";
             end();
             EXPECT_EQ(LanguageTools::CurrentLanguage(), "Deutsch") << "the next visitor begins as this one did";
-            closed->SetForThisRun(!closed->Get());
+            door();
         }
     ProjectTranslation::ResetTranslations();
 }

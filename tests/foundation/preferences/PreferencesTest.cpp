@@ -115,6 +115,18 @@ TEST_F(PreferencesTest, TakeTheEditionsOverridesInTheirOrder) {
     EXPECT_EQ(preferences.userEmail.Get(), "user") << "a newer edition no longer forces it";
 }
 
+TEST_F(PreferencesTest, KeepWhatUsersHaveMadeOfTheEditionsOwn) {
+    for (auto* expected : {"edition's", "user's", "user's"}) {
+        device.Restart();
+        overrides.overrideCustomPreferences = {Entry("sOwn", "edition's", 1)};
+        Preferences::Init();
+        AnyPreference* own = Preferences::Find("sOwn");
+        ASSERT_TRUE(own) << "known in its first run only";
+        EXPECT_EQ(own->Text(), expected);
+        own->SetText("user's");
+    }
+}
+
 TEST_F(PreferencesTest, TakeTheDevicesSettingsFileForOneRun) {
     WriteFile(Folders::Data() / "vr-settings.xml",
               "\xEF\xBB\xBF <menu><settings><startupoverrides>\n"

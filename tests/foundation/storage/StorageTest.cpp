@@ -1,4 +1,5 @@
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
@@ -185,6 +186,23 @@ TEST_F(StorageTest, WhatSomebodyElsePutsAmongTheToursIsNoResultOfThisPlayer) {
     std::filesystem::remove(home / "data/Reports");
     EXPECT_TRUE(isTaken("disk", 12));
     EXPECT_FALSE(isTaken("disk", 13));
+}
+
+TEST_F(StorageTest, OnlyWhoCanDeleteToursIsAskedToDoSo) {
+    struct Asked : Dialogs {
+        int count = 0;
+        Asked() { PlugIn(); }
+        void ShowDialog(std::string_view, std::optional<std::string>, std::optional<std::string>, float) override {
+            count++;
+        }
+    } asked;
+    StorageManager::preferredStoragePath = "/proc"; // has no room
+    StorageManager::WarnWhenFull();
+    EXPECT_EQ(asked.count, 1);
+    preferences.hideSettings.SetForThisRun(true);
+    StorageManager::WarnWhenFull();
+    EXPECT_EQ(asked.count, 1);
+    Preferences::Reset();
 }
 
 TEST_F(StorageTest, AddressesFindTheirWay) {

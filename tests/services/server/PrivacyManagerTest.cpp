@@ -122,9 +122,13 @@ TEST_F(Privacy, ARecordThatIsRefusedForGoodHoldsUpNoOther) {
     EXPECT_EQ(quits, 0);
 }
 
-TEST_F(Privacy, WithoutSettingsTheMenuInATourLeadsToTheQuestion) {
+struct PrivacyWithoutSettings : Privacy, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, PrivacyWithoutSettings, testing::Bool());
+
+TEST_P(PrivacyWithoutSettings, TheMenuInATourLeadsToTheQuestion) {
     policy.requireDataStorageConsent = false;
-    edition.useCustomMenu = true;
+    edition.useCustomMenu = GetParam();
+    preferences.hideSettings.SetForThisRun(!GetParam());
     Start();
     DialogManager::The().ShowDialog("TourDialog");
     world.Run(0.5);

@@ -109,6 +109,48 @@ TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
     EXPECT_EQ(field.Text(), "327") << "a typed sum leaves its result, not its digits";
 }
 
+TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
+    field.useKeyboard = false;
+    field.useCalculator = true;
+    std::string sent;
+    field.onSubmit.Add(field, [&](auto& text) { sent = text + " sent"; });
+    auto enter = [&](std::string_view typed) { // "<" is the key that deletes
+        if (!field.Active()) {
+            field.SetText("");
+            Work(field.GetObject());
+        }
+        for (char sign : typed)
+            if (sign == '<') {
+                Press(Key::Backspace);
+            } else {
+                world.input.Type(std::string(1, sign));
+                world.Step();
+            }
+        sent.clear();
+        Press(Key::Enter);
+        return sent.empty() ? field.Text() : sent;
+    };
+    field.SetContent(InputField::Content::Decimal);
+    const std::pair<std::string_view, std::string_view> inOrder[] = {{"109*3", "327"},
+                                                                     {"", "327 sent"},
+                                                                     {"5-8", "-3"},
+                                                                     {"+5", "2"},
+                                                                     {"", "2 sent"},
+                                                                     {"10/3", "3.3333333"},
+                                                                     {"<<<<<", "3.33 sent"},
+                                                                     {"200*10%", "20"},
+                                                                     {"<5", "25 sent"},
+                                                                     {"109*3<<<<327", "327 sent"},
+                                                                     {"10+5<<<-7", "-7 sent"},
+                                                                     {"-52<3", "-53 sent"},
+                                                                     {"-0,5", "-0.5 sent"},
+                                                                     {"12", "12 sent"},
+                                                                     {"1/0", ""}};
+    for (auto [typed, shown] : inOrder) EXPECT_EQ(enter(typed), shown) << typed;
+    field.SetContent(InputField::Content::Text);
+    EXPECT_EQ(enter("10:30"), "10:30 sent") << "no sum";
+}
+
 TEST_F(KeyboardTest, InAHeadsetTheCalculatorGoesToTheOtherSideOfAFilm) {
     Use(Way::Laser);
     field.useKeyboard = false;
