@@ -675,6 +675,7 @@ TEST_F(HotspotClicks, WordsFollowTheirVariablesWhileSomebodyReads) {
     auto add = [](const char* name) { SkinVariables::SetVariableValue(name, VariableOperation::Add, "1"); };
     Add("purse_showtitle", {{"title", "Coins: {[coins]}"}});
     Add("story", {{"pan", "20"}, {"tilt", "8"}, {"description", "$(*coins) coins. $(*verses)"}});
+    Add("sign", {{"pan", "170"}, {"description", "$(*verses)"}});
     Open();
     add("coins");
     EXPECT_EQ(Words("purse_showtitle"), "Coins: 1");
@@ -693,6 +694,15 @@ TEST_F(HotspotClicks, WordsFollowTheirVariablesWhileSomebodyReads) {
     world.Step();
     EXPECT_TRUE(Words("story").starts_with("2 coins")) << Words("story");
     EXPECT_NEAR(scrolled.Normalised().y, 0.5, 0.01);
+
+    Find("sign")->Click();
+    world.Run(0.5);
+    const Object& opened = *Find("sign")->GetObject().FindBelow("Description");
+    glm::vec3 place = opened.Position();
+    rig.head->SetRotation(Euler(0, 40, 0));
+    SkinVariables::SetVariableValue("verses", VariableOperation::Set, "One");
+    world.Step();
+    EXPECT_LT(glm::distance(opened.Position(), place), 0.01) << "it follows whoever looks elsewhere";
 }
 
 TEST_F(HotspotClicks, ADescriptionsButtonsSpeakItsLanguage) {

@@ -148,8 +148,8 @@ void DescriptionHandler::UpdateWords(bool fromStart) {
     descTitle->GetObject().SetActive(!title.empty());
     descText->GetObject().SetActive(!text.empty());
     descText->SetText(text, fromStart);
-    // A text that counts seconds doesn't move its panel.
-    if (panel->GetObject().Active() && height() != before) SetPanelLocation();
+    // A text that counts seconds doesn't move its panel. One that stands free would come to where the viewer looks now.
+    if (panel->GetObject().Active() && !standsFree && height() != before) SetPanelLocation();
 }
 
 void DescriptionHandler::AddHotspots() {
