@@ -229,6 +229,20 @@ std::vector<ScriptRunInfo> VRScript::Running(const ElementControl* owner) {
     return infos;
 }
 
+std::set<const ElementControl*> VRScript::YetToShow() {
+    std::set<const ElementControl*> elements;
+    for (auto& run : The().runningScripts) {
+        if (!run->handle.Running() || !run->owner) continue;
+        for (size_t i = run->completed; i < run->steps.size(); i++) {
+            auto& [name, parameters, isWhole] = run->steps[i];
+            if (!name.ends_with("show") && !name.ends_with("showimage")) continue;
+            auto shown = parameters.empty() ? std::vector{run->owner.Get()} : GetAllElements(parameters[0], false);
+            elements.insert(shown.begin(), shown.end());
+        }
+    }
+    return elements;
+}
+
 void VRScript::KillNodeStart() {
     Stop([](const ScriptRun& run) { return run.owner == globalControl && run.source == nodeStart; });
 }

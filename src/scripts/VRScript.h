@@ -45,6 +45,8 @@ public:
     static void KillAll(const ElementControl& owner);
     /// The running scripts in the order in which they began; with an owner, only the owner's.
     static std::vector<ScriptRunInfo> Running(const ElementControl* owner = nullptr);
+    /// The elements that running scripts are going to show.
+    static std::set<const ElementControl*> YetToShow();
 
     /// Makes an object an element.
     static ElementControl& SetElementId(Object& object, std::string_view id, std::string_view type,

@@ -12,6 +12,7 @@
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/NodeObjects.h"
 #include "ui/canvases/Fades.h"
 #include "ui/widgets/OrderSynchronizer.h"
 
@@ -310,6 +311,22 @@ TEST_F(LockTest, WhatASavedQuizHasBroughtBackIsSentAndGoesBackAsIfItHadJustChang
     SkinTriggers::data = {};
     SkinGlobals::ResetSkin();
     SkinLoadState::ResetSkin();
+}
+
+TEST_F(LockTest, WhatAScriptHasYetToShowIsNotHiddenWhereItHasDoneSo) {
+    for (auto* name : {"supper", "sail", "secret"}) {
+        auto& mark = Object::Create(name);
+        NodeObjects::Place(mark);
+        VRScript::SetElementId(mark, name, "Hotspot").Hide();
+    }
+    VRScript::ExecuteCommands(nullptr, "wait(100); show(supper); lumo.showImage('sail', 2)");
+    auto anna = Join("Anna");
+    Control().ToggleLockControls();
+    auto hides = [&](std::string_view name) {
+        return std::ranges::any_of(anna->All<State>(), [&](auto& state) { return state.objectName.ends_with(name); });
+    };
+    ASSERT_TRUE(Until([&] { return hides("secret"); }, {anna.get()}));
+    EXPECT_FALSE(hides("supper") || hides("sail"));
 }
 
 TEST_F(LockTest, AGuideElsewhereIsAskedForThoseWhoComeLate) {

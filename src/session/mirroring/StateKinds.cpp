@@ -9,7 +9,7 @@
 #include "learning/quiz/dialog/QuestionHandler.h"
 #include "media/films/SkyboxVideoManager.h"
 #include "media/overlays/MediaOverlay.h"
-#include "scripts/ElementControl.h"
+#include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "state/tour/NodeObjects.h"
@@ -42,6 +42,16 @@ template <class T> States StatesOf(StateReader, const TourBeginning&) {
 
 template <class T> void SetState(Object& thing, std::string_view state, const TourBeginning&) {
     if (T* component = thing.Get<T>()) component->SetState(state);
+}
+
+/// What a script has yet to show here may have been shown there already: then it would not come back.
+States StatesOfElements(StateReader, const TourBeginning&) {
+    States states;
+    const auto yetToShow = VRScript::YetToShow();
+    for (auto* element : NodeObjects::All<ElementControl>())
+        if (!element->Hidden() || !yetToShow.contains(element))
+            states.emplace_back(element->GetObject().ScenePath(), element->GetState());
+    return states;
 }
 
 States TourLanguage(StateReader, const TourBeginning&) {
@@ -174,7 +184,7 @@ void LetFilmGoOn(Object& thing, std::string_view plays, const TourBeginning&) {
 const Kind kinds[] = {
     {"Language", TourLanguage, SpeakLanguage},
     {"HotspotVR", StatesOf<HotspotVR>, SetState<HotspotVR>},
-    {"ElementControl", StatesOf<ElementControl>, SetState<ElementControl>},
+    {"ElementControl", StatesOfElements, SetState<ElementControl>},
     {"MediaOverlay", StatesOf<MediaOverlay>, SetState<MediaOverlay>},
     {"SkyboxVideoManager", OwnFilm, LetFilmGoOn},
     {"QuizSnapshot", PartsOfQuiz, TakePartOfQuiz},
