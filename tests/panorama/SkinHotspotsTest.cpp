@@ -231,6 +231,24 @@ TEST_F(SkinHotspots, APlaceThatLeadsOnWhenItIsLoadedStartsNothingInTheNextOne) {
     EXPECT_EQ(NodeState::currentNodeId + Join(asked, " "), "garden");
 }
 
+TEST_F(SkinHotspots, ThatLeadOnByThemselvesDoSoOnceWhereTheNextPlaceFails) {
+    tour.LosePictures("garden");
+    int failed = 0;
+    Subscription counting = EventManager::onTourNodeFailed.Add([&](auto&, auto&) { failed++; });
+    for (auto* leadsOn : {"<type>gotonext</type><actionvalue>{garden}</actionvalue>",
+                          "<type>gotourl</type><actionvalue>vrscript:goto(garden)</actionvalue>"}) {
+        TourState::open.hotspotsDict.clear();
+        Add("door", {{"skinid", "ht_node"}});
+        Wear(SkinWorld::Xml("ht_node", "hotspot", fmt::format("<action><source>loaded</source>{}</action>", leadsOn)));
+        Open();
+        ASSERT_TRUE(world.StepUntil([&] { return failed > 0; }) && world.Logged("No picture of node garden"))
+            << leadsOn;
+        world.Run(3);
+        EXPECT_EQ(std::exchange(failed, 0), 1) << leadsOn;
+        EXPECT_EQ(NodeState::currentNodeId, "hall");
+    }
+}
+
 TEST_F(SkinHotspots, ManyTakeSomeFramesBehindTheBlackView) {
     for (int i = 0; i < 9; i++) Add(fmt::format("door {}", i), {{"skinid", "ht_node"}});
     std::map<long, int> builtInFrame;

@@ -3,6 +3,7 @@
 #include "foundation/storage/LogOnce.h"
 #include "foundation/values/Misspelt.h"
 #include "skin/reading/SkinCreator.h"
+#include "state/tour/NodeState.h"
 
 #include <fmt/format.h>
 
@@ -51,6 +52,12 @@ void DoNothing(SkinElement&, const ElementAction& action) {
     LogOnce(fmt::format("[SkinActions] The action \"{}\" does nothing in this player", action.type));
 }
 
+/// Back from a node that did not open, a hotspot that leads there by itself would fail for ever.
+bool WouldFailAgain(const SkinElement& element, const ElementAction& action) {
+    bool mayLeadOn = action.type == "gotonext" || action.type == "gotourl" || action.type == "runscript";
+    return mayLeadOn && action.source == "loaded" && element.parentHotspot && NodeState::cameBack;
+}
+
 } // namespace
 
 const SkinActions::Table& SkinActions::ActionMethods() {
@@ -83,7 +90,7 @@ void SkinActions::Check(const SkinElement& element, const ElementAction& action)
 
 void SkinActions::Run(SkinElement& element, const ElementAction& action) {
     auto method = ActionMethods().find(action.type);
-    if (method != ActionMethods().end()) method->second(element, action);
+    if (method != ActionMethods().end() && !WouldFailAgain(element, action)) method->second(element, action);
 }
 
 } // namespace lumora
