@@ -528,14 +528,16 @@ void HotspotVR::CloseDescription() {
 // Scripts.
 
 bool HotspotVR::Click() {
-    // Over the menu, a page would cover it.
-    if (x_mode == &HotspotModes::url && StateManager::IsMenu())
-        StartRoutine([click = GuidedSession::Unsent::Later([this] { MyClick(); })]() -> Routine {
+    if (x_mode != &HotspotModes::url || !StateManager::IsMenu()) {
+        MyClick();
+        return true;
+    }
+    // Over the menu, a page would cover it. A script may click again and again meanwhile.
+    if (!waitingClick.Running())
+        waitingClick = StartRoutine([click = GuidedSession::Unsent::Later([this] { MyClick(); })]() -> Routine {
             co_await Until([] { return !StateManager::IsMenu(); });
             click();
         });
-    else
-        MyClick();
     return true;
 }
 

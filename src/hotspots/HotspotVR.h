@@ -163,7 +163,7 @@ private:
     bool hoverOnly = false, noClickAction = false, leadsNowhere = false;
     bool audioPlayOnHover = false, audioPlayOnHoverOnce = false;
     std::optional<double> lastClick;
-    RoutineHandle messageTime;
+    RoutineHandle messageTime, waitingClick;
 };
 
 } // namespace lumora
