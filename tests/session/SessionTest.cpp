@@ -1110,15 +1110,19 @@ TEST_F(SessionTest, AFilmOnASlowLinePlaysOnLateInsteadOfJumpingAgainAndAgain) {
     EXPECT_TRUE(jumps(false, 0.6));
 }
 
-struct FilmAllAroundTest : TestDisplay, SessionWorld {};
+struct FilmAllAroundTest : TestDisplay, SessionWorld {
+    FilmAllAroundTest() {
+        TourState::SetTour(Address::OfTour(Store("one", "One")));
+        std::filesystem::copy(TestFilm("seconds.mp4"), content / "one");
+        StateManager::appState = AppState::Tour;
+    }
+
+    SkyboxVideoManager& films = SkyboxVideoManager::The();
+    VideoPlayer& player = films.PanoMediaPlayer();
+};
 
 TEST_F(FilmAllAroundTest, IsKeptInTimeAsLongAsItsPlaceIsOpen) {
-    TourState::SetTour(Address::OfTour(Store("one", "One")));
-    std::filesystem::copy(TestFilm("seconds.mp4"), content / "one");
-    auto& films = SkyboxVideoManager::The();
-    VideoPlayer& player = films.PanoMediaPlayer();
     auto anna = Join("Anna");
-    StateManager::appState = AppState::Tour;
     Control().ToggleLockControls();
     films.Init("seconds.mp4", {});
     auto reports = [&](std::string_view ending) {
@@ -1147,12 +1151,7 @@ TEST_F(FilmAllAroundTest, IsKeptInTimeAsLongAsItsPlaceIsOpen) {
 }
 
 TEST_F(FilmAllAroundTest, StandsAndEndsAsTheWatchedVisitorsDoesAndThenGoesOnAsBefore) {
-    TourState::SetTour(Address::OfTour(Store("one", "One")));
-    std::filesystem::copy(TestFilm("seconds.mp4"), content / "one");
-    auto& films = SkyboxVideoManager::The();
-    VideoPlayer& player = films.PanoMediaPlayer();
     auto anna = Join("Anna");
-    StateManager::appState = AppState::Tour;
     films.Init("seconds.mp4", {});
     ASSERT_TRUE(Until([&] { return player.IsPlaying(); }, {anna.get()}));
     films.Pause();
