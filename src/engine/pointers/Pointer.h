@@ -147,6 +147,11 @@ public:
 protected:
     ~KeyRow() = default;
 };
+/// Stands on a field that stays selected when its user drags the view: who looks around for an answer goes on typing.
+class KeptWhileLooking {
+protected:
+    ~KeptWhileLooking() = default;
+};
 /// Stands on an open list, which arrows don't leave.
 class KeyList {
 protected:

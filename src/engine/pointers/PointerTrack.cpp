@@ -126,8 +126,11 @@ void PointerTrack::Down(MouseButton button) {
         if (press.empty) pointers.onEmptyPress(told);
         Object* selected = pointers.Selected();
         bool refused = !over && !press.empty;
+        bool looksAround =
+            press.empty && event.pointer == PointerId::Mouse && selected && selected->Get<KeptWhileLooking>();
         // What is selected after a first click was selected by it.
-        if (selected && !refused && !press.second && !KeepsSelection(over.Get(), *selected)) pointers.Select(nullptr);
+        if (selected && !refused && !press.second && !looksAround && !KeepsSelection(over.Get(), *selected))
+            pointers.Select(nullptr);
     }
 
     TellAll(press.down.Get(), &PointerPress::OnPointerDown, told);

@@ -1,5 +1,6 @@
 #include "learning/quiz/dialog/AnswerWidgets.h"
 
+#include "engine/pointers/Pointer.h"
 #include "engine/ui/ScrollView.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
@@ -16,6 +17,8 @@
 #include "ui/widgets/ScrollingColumn.h"
 
 namespace lumora {
+
+struct LookingAround : Component, KeptWhileLooking {};
 
 std::string ReadableQuestionText(const std::string& text) {
     constexpr size_t longest = 4000;
@@ -80,6 +83,7 @@ void AnswerWidgets::AddField(const QuestionDefinition& question) {
     field = Look::AddField("Field", *Get<Rectangle>(), 0, number ? "Quiz/TypeNumber" : "Quiz/TypeText");
     field->AddColours(*field->Get<Plate>(), Customization::Get().colorSettings.questionInputFieldColors);
     field->SetMaxLength(mostLetters);
+    field->GetObject().Add<LookingAround>();
     field->shared = !QuizManager::KeepsNameBack(question);
     if (number) field->SetContent(InputField::Content::Decimal);
     field->useCalculator = number && question.calculator;
