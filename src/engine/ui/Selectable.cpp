@@ -25,7 +25,7 @@ void Selectable::OnEnable() { Refresh(true); }
 void Selectable::OnDisable() {
     hovering.clear();
     pressing.clear();
-    keySelected = flashing = false;
+    keySelected = flashing = switched = false;
     Refresh(true);
 }
 
@@ -39,7 +39,9 @@ void Selectable::OnPointerEnter(PointerEvent& event) {
     if (Insert(hovering, event.pointer)) Refresh();
 }
 void Selectable::OnPointerExit(PointerEvent& event) {
-    if (std::erase(hovering, event.pointer)) Refresh();
+    if (!std::erase(hovering, event.pointer)) return;
+    if (hovering.empty()) switched = false;
+    Refresh();
 }
 void Selectable::OnPointerMove(PointerEvent& event) {
     // An object that was hidden and shown again in the same frame was never left by its pointer.
@@ -86,6 +88,11 @@ void Selectable::SetChosen(bool on) {
     Refresh();
 }
 
+void Selectable::Switch(bool on) {
+    if (on != chosen) switched = !hovering.empty();
+    SetChosen(on);
+}
+
 void Selectable::SetInteractable(bool on) {
     interactable = on;
     Refresh();
@@ -96,7 +103,7 @@ bool Selectable::CanInteract() const { return interactable && CanvasGroup::On(Ge
 Selectable::State Selectable::FindState() const {
     if (!CanInteract()) return State::Disabled;
     if (flashing || (!pressing.empty() && (pressStays || !hovering.empty()))) return State::Pressed;
-    if (!hovering.empty()) return State::Highlighted;
+    if (!hovering.empty() && !switched) return State::Highlighted;
     return chosen ? State::Selected : State::Normal;
 }
 

@@ -38,7 +38,7 @@ void SwitchLook::Show(bool on) {
     if (icon)
         icon->SetText(on ? iconOn : iconOff);
     else
-        button->SetChosen(on);
+        button->Switch(on);
     Get<ButtonTip>()->SetWords(on ? tipToStop : tipToStart);
 }
 

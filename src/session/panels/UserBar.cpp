@@ -150,16 +150,16 @@ void UserBar::UpdateButtons() {
     if (!joined && panoInfoPanel->GetObject().Active()) ShowPanoInfo(false); // a press could not close it any more
 
     guideSign->GetObject().SetActive(player->isGuide);
-    guideButton.button->SetChosen(player->isGuide);
+    guideButton.button->Switch(player->isGuide);
     guideButton.place->Get<ButtonTip>()->SetWords(player->isGuide ? "Session/NoGuide" : "Session/Guide");
     guideButton.button->SetInteractable(leads && !player->isHost);
-    laserButton.button->SetChosen(player->broadcastLaser || IsWatched(*player));
+    laserButton.button->Switch(player->broadcastLaser || IsWatched(*player));
     laserButton.button->SetInteractable(leads);
     for (auto& parts : {guideButton, laserButton}) parts.place->GetObject().SetActive(mayLead);
     scoreButton.place->GetObject().SetActive(mayLead);
     scoreButton.button->SetInteractable(own || leads);
 
-    liveViewButton.button->SetChosen(IsWatched(*player));
+    liveViewButton.button->Switch(IsWatched(*player));
     liveViewButton.button->SetButtonText(IsWatched(*player) ? "Session/EndLiveView" : "Session/LiveView");
     liveViewButton.place->GetObject().SetActive(local->isViewer && !own);
     gotoPanoButton.place->GetObject().SetActive(!own && !IsWatched(*player));
