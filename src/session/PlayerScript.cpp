@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/graphics/Camera.h"
 #include "engine/peers/VoiceChat.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
@@ -25,6 +26,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourNames.h"
 #include "state/tour/TourState.h"
+#include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
@@ -93,6 +95,7 @@ PlayerScript::PlayerScript() {
     CmdTourNodePanChange.Does([this](TourNodePan place) { tourNodePan = std::move(place); });
     CmdSetQuestionMode.Does([this](QuestionMode mode) { hasQuestion = mode != QuestionMode::None; });
     CmdSetGaze.Does([this](bool on) { usesGaze = on; });
+    CmdPointAt.Does([this](SharedPoint point) { pointsAt = std::move(point); });
     CmdSetName.Does([this](const std::string& name) {
         PlayerDetails details = *playerDetails;
         details.playerName = CutUtf16(name, longestName);
@@ -187,7 +190,11 @@ void PlayerScript::OnStopClient() {
 
 void PlayerScript::Update() {
     if (!clientStarted) return;
-    if (!IsLocalPlayer()) return ShowLaserMimic(ShowsLaser());
+    if (!IsLocalPlayer()) {
+        ShowLaserMimic(ShowsLaser());
+        if (auto point = pointsAt->Here()) playerReticleMimic->SetPosition(*point);
+        return;
+    }
     if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
     // The device has joined by itself before its next user types a name.
     if (auto name = CustomAuthenticator::OwnName(isHost); toldName != name) CmdSetName(toldName = name);
@@ -203,6 +210,7 @@ void PlayerScript::LateUpdate() {
     const Object& head = camera->GetObject();
     TakePose(*playerViewMimic, head);
     playerZoomMimic->SetLocalPosition({0, camera->fieldOfView, 0});
+    if (broadcastLaser) TellPoint();
     if (!ControllerHandler::activeLaserTransform) return PointWithMouse(head);
     TakePose(*playerLaserMimic, *ControllerHandler::activeLaserTransform);
     if (ControllerHandler::activeReticle) playerReticleMimic->SetPosition(ControllerHandler::activeReticle->Position());
@@ -217,6 +225,17 @@ void PlayerScript::PointWithMouse(const Object& head) const {
     playerLaserMimic->SetPosition(hand);
     playerLaserMimic->SetRotation(LookRotation(*point - hand));
     playerReticleMimic->SetPosition(*point);
+}
+
+/// Also of what the guide's lock keeps the pointer from pressing.
+void PlayerScript::TellPoint() {
+    if (Time::Real() - lastPoint < SharedPose::interval) return;
+    lastPoint = Time::Real();
+    const Object* laser = ControllerHandler::activeLaserTransform.Get();
+    auto hits = laser ? Pointers::Get().AllAlong({laser->Position(), laser->Forward()})
+                      : Pointers::Get().AllAt(InputHelper::MousePosition());
+    SharedPoint now = hits.empty() ? SharedPoint() : SharedPoint::On(hits.front());
+    if (now != toldPoint) CmdPointAt(toldPoint = now);
 }
 
 void PlayerScript::ShowLaserMimic(bool show) {

@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/peers/NetworkComponent.h"
 #include "learning/quiz/questions/QuestionTypes.h"
+#include "session/SharedPoint.h"
 
 #include <string>
 #include <string_view>
@@ -80,6 +81,7 @@ public:
     Replicated<float> streamResMultiplier{this, 0.25f}; ///< how much smaller that picture is
     Replicated<bool> streamToServer{this, true};        ///< the station gets the picture
     Replicated<bool> streamToAll{this};                 ///< everybody gets the picture
+    Replicated<SharedPoint> pointsAt{this};             ///< what the user points at, while others see that
 
     // Reports of the user's own device to the server.
     Command<bool> CmdSetVRActive{this, "CmdSetVRActive"};             ///< went into or out of the headset
@@ -95,6 +97,7 @@ public:
     Command<bool> CmdSetGaze{this, "CmdSetGaze"};                            ///< clicks by looking, or no longer
     /// Has another name now. Whether a name makes a guide is decided on joining. Older stations keep the first one.
     Command<std::string> CmdSetName{this, "CmdSetName"};
+    Command<SharedPoint> CmdPointAt{this, "CmdPointAt"}; ///< points at something else
 
     /// Makes a new user below "NetworkPlayers", with the objects that others see.
     static PlayerScript& Build();
@@ -146,6 +149,7 @@ private:
     void ListenToValues();
     void BecomeLocalUser();
     void PointWithMouse(const Object& head) const;
+    void TellPoint();
     void TellWhatChanged();
     /// Calls `react` only once the user has started on this device, and takes part.
     template <class T, class F> void WhenChanged(Replicated<T>& value, F react);
@@ -171,6 +175,8 @@ private:
     /// The values that the server got last.
     bool toldGaze = true;
     std::string toldMenu, toldName;
+    SharedPoint toldPoint;
+    double lastPoint = 0;
 };
 
 } // namespace lumora

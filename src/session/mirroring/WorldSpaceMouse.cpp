@@ -75,8 +75,14 @@ void WorldSpaceMouse::OnDisable() {
 
 void WorldSpaceMouse::LateUpdate() {
     if (IsServer()) return mouseActive ? Place() : void();
-    GetObject().SetLocalScale(mouseDistance);
-    mouseIconHolder->SetActive(mouseActive && mouseVisible && IsInSamePlace());
+    const PlayerScript* guide = GuideInSamePlace();
+    glm::vec3 way = *mouseDistance * GetObject().Forward();
+    if (auto point = guide ? guide->pointsAt->Here() : std::nullopt) {
+        way = *point - GetObject().Position();
+        GetObject().SetRotation(LookRotation(way));
+    }
+    GetObject().SetLocalScale(glm::length(way));
+    mouseIconHolder->SetActive(mouseActive && mouseVisible && guide);
     // The icon is upright for each viewer, however far up or down it is.
     if (Camera* camera = Camera::Main())
         mouseIconHolder->SetRotation(LookRotation(GetObject().Forward(), camera->GetObject().Up()));
@@ -108,12 +114,12 @@ void WorldSpaceMouse::Place() {
     if (std::abs(next - mouseDistance) > 0.01f) mouseDistance = next;
 }
 
-bool WorldSpaceMouse::IsInSamePlace() const {
+const PlayerScript* WorldSpaceMouse::GuideInSamePlace() const {
     auto* control = RemoteControl::Instance();
     PlayerScript* user = control->localPlayer.Get();
     for (PlayerScript* other : control->GetPlayers())
-        if (other->isHost) return user && user->isJoined && user->IsWith(*other);
-    return false;
+        if (other->isHost) return user && user->isJoined && user->IsWith(*other) ? other : nullptr;
+    return nullptr;
 }
 
 } // namespace lumora

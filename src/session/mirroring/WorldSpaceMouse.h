@@ -31,7 +31,7 @@ public:
 
 private:
     void Place();
-    bool IsInSamePlace() const;
+    const PlayerScript* GuideInSamePlace() const;
 
     Ref<Object> mouseIconHolder;
 };
