@@ -97,7 +97,9 @@ void SyncMedia::ReceiveSync(std::string_view report) {
         // In a short film that loops, half a round ahead would already count as late. So would the nearest key frame,
         // where these are rare. Others must not end before the guide's: they would begin anew.
         double rest = time->loops ? round : time->duration - *reported;
-        player->SeekTo(std::fmod(*reported + (rest > 0 ? std::min(lead, rest / 3) : lead), round), true);
+        // Whoever leads has gone back: what comes first there would be missed.
+        double further = ahead > 0 ? 0 : rest > 0 ? std::min(lead, rest / 3) : lead;
+        player->SeekTo(std::fmod(*reported + further, round), true);
         if (std::exchange(pausedForSyncUntil, std::nullopt)) player->Play({});
     }
 }
