@@ -10,6 +10,7 @@
 #include "media/films/SkyboxVideoManager.h"
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/VRScript.h"
+#include "session/RemoteControl.h"
 #include "skin/SkinGlobals.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "state/tour/NodeObjects.h"
@@ -175,8 +176,12 @@ States OwnFilm(StateReader reader, const TourBeginning&) {
 void LetFilmGoOn(Object& thing, std::string_view plays, const TourBeginning&) {
     auto* film = thing.Get<SkyboxVideoManager>();
     auto time = film ? film->Time() : std::nullopt;
-    if (!time || time->current >= time->duration) return; // it has ended meanwhile
-    plays.empty() ? void(film->Pause()) : film->PlayNow();
+    if (!time) return;
+    if (plays.empty()) return void(film->Pause());
+    if (time->current < time->duration) return film->PlayNow();
+    // It has ended meanwhile. Whoever watches another user isn't led on by that, and whoever is led waits for him.
+    const PlayerScript* self = RemoteControl::The().localPlayer.Get();
+    if (self && (self->isLocking || self->followMe)) film->PanoMediaPlayer().onFinished();
 }
 
 /// A mark's click may run scripts and opens media, so what it could change comes after the marks. The quiz's own state
