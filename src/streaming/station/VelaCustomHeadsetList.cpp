@@ -210,6 +210,7 @@ void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {
         VelaLogging::Log(
             fmt::format("Connecting to headset: {} at {}:{}", known->userName, known->serverIP, known->velaServerPort),
             "VelaCustomHeadsetList");
+    ++timesConnected;
     connection->CloseConnection();
     connection->ConnectToVelaServer(headset);
 }
@@ -222,16 +223,20 @@ void VelaCustomHeadsetList::ConnectTo(const std::string& address) {
 }
 
 /// A device without a picture would only cover the station with messages. One that has just started tells of its
-/// picture with its second announcement.
-void VelaCustomHeadsetList::ConnectByItself(const std::string& address) {
+/// picture with its second announcement, or with a later one where some are lost.
+void VelaCustomHeadsetList::ConnectByItself(const std::string& address, int tries) {
     constexpr double untilItHasTold = 4;
-    After(untilItHasTold, [this, address] {
+    After(untilItHasTold, [this, address, tries, before = timesConnected] {
+        if (timesConnected != before) return; // the guide may have closed that picture
         // One address may have had several devices, or one that calls itself differently after each start.
         for (const std::string& id : discovery->GetAllHeadsets()) {
             const VelaCustomHeadsetInfo& known = *discovery->GetHeadset(id);
             bool showsPicture = known.serverIP == address && !known.isManual && discovery->IsHeadsetInteractable(id);
-            if (showsPicture && connection->GetConnectionState() == "Idle") OnHeadsetButtonClick(id);
+            if (!showsPicture) continue;
+            if (connection->GetConnectionState() == "Idle") OnHeadsetButtonClick(id);
+            return;
         }
+        if (tries > 1) ConnectByItself(address, tries - 1);
     });
 }
 

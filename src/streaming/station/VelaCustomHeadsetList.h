@@ -19,7 +19,7 @@ public:
     /// Connects the headset at this address, which need not have announced itself.
     void ConnectTo(const std::string& address);
     /// Connects it a moment later if it shows a picture by then, and no other is connected.
-    void ConnectByItself(const std::string& address);
+    void ConnectByItself(const std::string& address, int tries = 4);
     /// Opens or closes the panel.
     void ToggleScrollView();
 
@@ -43,6 +43,7 @@ private:
     /// From the upper left.
     glm::vec2 placeInTour;
     double lastRefresh = 0, nextLook = 0;
+    int timesConnected = 0;
     bool changed = true, isScrollViewVisible = false, standsInMenu = false;
 };
 
