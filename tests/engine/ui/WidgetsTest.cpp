@@ -94,6 +94,14 @@ TEST_F(WidgetsTest, ButtonShowsItsStates) {
     button.GetObject().SetActive(false);
     button.GetObject().SetActive(true);
     EXPECT_EQ(shown(), sun);
+
+    for (bool on : {true, false}) {
+        button.Switch(on);
+        EXPECT_EQ(shown(), on ? chosen : rest) << "who has switched it sees that";
+    }
+    PointAt({300, 120});
+    PointAt({150, 120});
+    EXPECT_EQ(shown(), sun);
 }
 
 TEST_F(WidgetsTest, ButtonIsClickedByPointersAndKeys) {

@@ -347,6 +347,15 @@ TEST_F(QuestionDialog, ASecondTryIsTypedInPlaceOfTheFirst) {
         Type("b");
         ProjectTranslation::SetLanguage(way == Way::Mouse ? "de" : "en");
         Settle();
+        if (way == Way::Mouse) { // looks around for the answer
+            world.input.MoveMouse({40, 60});
+            world.input.Press();
+            world.Step();
+            world.input.MoveMouse({90, 60});
+            world.Step();
+            world.input.Release();
+            world.Step();
+        }
         Type("7");
         EXPECT_EQ(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), Texts{"b7"});
         Use("Close");

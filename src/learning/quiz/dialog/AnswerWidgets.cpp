@@ -18,7 +18,9 @@
 
 namespace lumora {
 
-struct LookingAround : Component, KeptWhileLooking {};
+namespace {
+struct KeepsKeys : Component, KeptWhileLooking {};
+} // namespace
 
 std::string ReadableQuestionText(const std::string& text) {
     constexpr size_t longest = 4000;
@@ -83,7 +85,7 @@ void AnswerWidgets::AddField(const QuestionDefinition& question) {
     field = Look::AddField("Field", *Get<Rectangle>(), 0, number ? "Quiz/TypeNumber" : "Quiz/TypeText");
     field->AddColours(*field->Get<Plate>(), Customization::Get().colorSettings.questionInputFieldColors);
     field->SetMaxLength(mostLetters);
-    field->GetObject().Add<LookingAround>();
+    field->GetObject().Add<KeepsKeys>();
     field->shared = !QuizManager::KeepsNameBack(question);
     if (number) field->SetContent(InputField::Content::Decimal);
     field->useCalculator = number && question.calculator;
