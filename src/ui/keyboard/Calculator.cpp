@@ -24,6 +24,16 @@ double Calculator::Shown() const {
     return value;
 }
 
+void Calculator::Begin(std::string_view shown, bool goesOn) {
+    double kept = memory;
+    *this = {};
+    memory = kept;
+    if (shown.empty() || shown.find_first_not_of("0123456789.-") != shown.npos) return;
+    output = shown;
+    number = Shown();
+    newNumber = !goesOn;
+}
+
 void Calculator::NumberPressed(int digit) {
     constexpr int mostDigits = 8;
     auto digits = std::ranges::count_if(output, [](char letter) { return letter != '-' && letter != '.'; });
@@ -66,7 +76,7 @@ void Calculator::OperatorPressed(Operation next) {
         operation = Operation::None;
         number = Value();
     }
-    Settle();
+    if (!showsTotal) Settle();
     operation = next;
 }
 
@@ -93,7 +103,16 @@ void Calculator::PMPressed() {
 
 void Calculator::CPressed() {
     TakeResult(0);
-    lastEquals = false;
+    if (std::exchange(lastEquals, false)) operation = Operation::None; // what is cleared has no part in the next sum
+}
+
+void Calculator::BackPressed() {
+    if (newNumber) return;
+    output.pop_back();
+    if (!output.empty()) return void(number = Shown());
+    number = total;
+    output = FormatNumber(total);
+    newNumber = showsTotal = true;
 }
 
 void Calculator::Remember(double value) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace lumora {
 
@@ -10,9 +11,12 @@ class Calculator {
 public:
     enum class Operation { None, Plus, Times, Minus, Divide };
 
+    /// Forgets the sum, but not the memory, and shows this number as its field does. `goesOn`: the next digit continues
+    /// it.
+    void Begin(std::string_view shown, bool goesOn);
     void NumberPressed(int digit);
     void DotPressed();
-    /// First carries out the pending operation.
+    /// First carries out the pending operation. Pressed again, another operator takes this one's place.
     void OperatorPressed(Operation next);
     /// Pressed again, this repeats the same operation with the same number.
     void EqualsPressed();
@@ -23,6 +27,8 @@ public:
     void PMPressed();
     /// Clears the entry only.
     void CPressed();
+    /// Takes back the last digit of the entry, and with its first one the whole entry.
+    void BackPressed();
     /// Clears everything, the memory too.
     void CEPressed() { *this = {}; }
     void MPlusPressed() { Remember(memory + Value()); }

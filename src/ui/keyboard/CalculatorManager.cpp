@@ -31,7 +31,7 @@ std::vector<CalculatorKey> CalculatorKeys() {
     return {
         {"MC", "MC", &Calculator::MCPressed}, {"MR", "MR", &Calculator::MRPressed},
         {"MMinus", "M−", &Calculator::MMinusPressed}, {"MPlus", "M+", &Calculator::MPlusPressed},
-        {"C", "C", &Calculator::CPressed, "\b"}, {"Root", "√", &Calculator::SqrtPressed},
+        {"C", "C", &Calculator::CPressed}, {"Root", "√", &Calculator::SqrtPressed},
         {"Percent", "%", &Calculator::PercentPressed, "%"}, OperatorKey("Divide", "÷", Divide, "/:"),
         DigitKey(7), DigitKey(8), DigitKey(9), OperatorKey("Times", "×", Times, "*x"),
         DigitKey(4), DigitKey(5), DigitKey(6), OperatorKey("Minus", "−", Minus, "-"),
@@ -79,25 +79,51 @@ void CalculatorManager::AddKeys(Rectangle& panel) {
         for (char sign : key.typed) boundKeys[sign] = button;
     }
     KeyPanel::AddKey("OK", panel, next(3), "Dialog/OK", nullptr, Look::ButtonKind::Main)
-        .button->onClick.Add(*this, [this] { onAccepted(calc.Output()); });
+        .button->onClick.Add(*this, [this] { Tell(onAccepted); });
 }
 
-void CalculatorManager::OnEnable() {
+void CalculatorManager::BeginFor(const InputField& newField) {
+    field = newField;
+    textBefore = field->Text();
     calc = {};
-    if (outputText) ShowOutput();
+    calc.Begin(textBefore, false);
+    ShowOutput();
 }
 
 void CalculatorManager::LateUpdate() {
-    for (char sign : Input::State().typed + (Input::Down(Key::Backspace) ? "\b" : ""))
+    const std::string& typed = Input::State().typed;
+    const std::string before = std::exchange(textBefore, field ? field->Text() : std::string());
+    bool isAlike = before == calc.Output() && (typed.empty() || !calc.AwaitsEquals());
+    for (char sign : typed)
         if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
-    if (Input::State().typed.find('=') != std::string::npos) onSumTyped(calc.Output());
+    if (typed.find('=') != std::string::npos) Tell(onSumTyped);
+    if (textBefore != before) FollowField(before, typed, isAlike);
+}
+
+/// A number that stood in the field and on the display stays the same in both. While a sum waits, the field has its
+/// digits in a row, and only the last ones are on the display.
+void CalculatorManager::FollowField(const std::string& before, const std::string& typed, bool isAlike) {
+    if (typed != "-" && typed.find_first_not_of("0123456789.,") != std::string::npos) return;
+    const std::string& text = textBefore;
+    bool isNew = text == typed && !before.empty(), isShorter = typed.empty() && before.starts_with(text);
+    if (isAlike || isNew || (typed.empty() && !isShorter))
+        calc.Begin(text, true);
+    else if (isShorter)
+        for (size_t lost = before.size() - text.size(); lost > 0; lost--) calc.BackPressed();
+    ShowOutput();
+}
+
+/// Nobody has typed what the field shows afterwards.
+void CalculatorManager::Tell(const Event<const std::string&>& event) {
+    event(calc.Output());
+    if (field) textBefore = field->Text();
 }
 
 void CalculatorManager::FinishSum(std::string_view typed) {
     if (typed.starts_with('-')) typed.remove_prefix(1); // the calculator takes a sign for an operator
     if (!calc.AwaitsEquals() || typed == calc.Output()) return;
     boundKeys['=']->OnSubmit();
-    onSumTyped(calc.Output());
+    Tell(onSumTyped);
 }
 
 void CalculatorManager::ShowOutput() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/InputField.h"
 #include "ui/keyboard/Calculator.h"
 #include "ui/keyboard/KeyPanel.h"
 
@@ -7,12 +8,13 @@
 
 namespace lumora {
 
-/// The calculator's panel. Keys of a real keyboard press the keys on it.
+/// The calculator's panel. Keys of a real keyboard press the keys on it, and change the field's text, too.
 class CalculatorManager : public Component {
 public:
     static constexpr glm::vec2 size = KeyPanel::SizeFor(4, 8);
     static CalculatorManager& Create(Rectangle& parent);
-    void OnEnable() override;
+    /// Begins with the number that stands in this field.
+    void BeginFor(const InputField& newField);
     /// After the field has received what was typed.
     void LateUpdate() override;
     /// Presses "=" where a sum waits for it, unless the field shows just the number on the display.
@@ -27,8 +29,13 @@ private:
     void AddDisplay(Rectangle& panel);
     void AddKeys(Rectangle& panel);
     void ShowOutput();
+    void FollowField(const std::string& before, const std::string& typed, bool isAlike);
+    void Tell(const Event<const std::string&>& event);
 
     Calculator calc;
+    Ref<const InputField> field;
+    /// The field's text in the last frame.
+    std::string textBefore;
     std::map<char, Ref<VRButton>> boundKeys;
     Ref<Label> outputText, memoryText;
 };

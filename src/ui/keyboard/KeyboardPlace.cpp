@@ -154,10 +154,12 @@ void KeyboardPlace::StandOnScreen() {
     Get<Canvas>()->SetReference({1280, 720}, shape.x * 720 < shape.y * 1280 ? 0 : 1);
     const Rect& screen = Get<Rectangle>()->Local();
     Rect box = OnScreen(*panel), field = OnScreen(*target);
-    glm::vec2 half = letters.Size() / 2.0f;
-    glm::vec2 at = KeptWithin({box.Centre().x, box.min.y - lower - keyboardGap - half.y}, letters.Size(), screen);
+    const Rectangle& below = Below();
+    glm::vec2 half = below.Size() / 2.0f;
+    glm::vec2 at = KeptWithin({box.Centre().x, box.min.y - lower - keyboardGap - half.y}, below.Size(), screen);
     if (!mayCover && at.y + half.y > field.min.y && at.y - half.y < field.Max().y)
-        at = KeptWithin({at.x, field.Max().y + keyboardGap + half.y}, letters.Size(), screen);
+        at = KeptWithin({at.x, field.Max().y + keyboardGap + half.y}, below.Size(), screen);
+    if (&below == &calculator) return void(calculator.SetPosition(glm::round(at)));
 
     glm::vec2 beside = KeptWithin(BesideOf(box, at), calculator.Size(), screen);
     if (calculator.GetObject().Active())
@@ -166,14 +168,27 @@ void KeyboardPlace::StandOnScreen() {
     calculator.SetPosition(glm::round(beside));
 }
 
-/// Moves the panel up. A tour's own interface stays where its author has put it.
+/// A tour's own interface stays where its author has put it.
+bool KeyboardPlace::CanMove() const {
+    return panel != target && LiesOverScreen(*panel) &&
+           Canvas::Of(panel->GetObject())->sortingLayer == SortingLayer::GUI;
+}
+
+const Rectangle& KeyboardPlace::Below() const {
+    if (letters.GetObject().Active() || !CanMove()) return letters;
+    glm::vec2 screen = Get<Rectangle>()->Size(), needed = calculator.Size() + keyboardGap + keyboardMargin;
+    Rect box = OnScreen(*panel);
+    bool fitsBeside = box.Max().x + needed.x <= Get<Rectangle>()->Local().Max().x;
+    return fitsBeside || box.size.y + needed.y > screen.y ? letters : calculator;
+}
+
+/// Moves the panel up.
 void KeyboardPlace::MakeRoom() {
-    Canvas* canvas = Canvas::Of(panel->GetObject());
-    if (panel == target || !LiesOverScreen(*panel) || canvas->sortingLayer != SortingLayer::GUI) return;
-    if (!letters.GetObject().Active()) return;
+    const Rectangle& below = Below();
+    if (!CanMove() || !below.GetObject().Active()) return;
     const Rect& screen = Get<Rectangle>()->Local();
     Rect box = OnScreen(*panel);
-    float lacking = screen.min.y + keyboardMargin + letters.Size().y + keyboardGap - box.min.y;
+    float lacking = screen.min.y + keyboardMargin + below.Size().y + keyboardGap - box.min.y;
     float more = std::min(lacking, screen.Max().y - keyboardMargin - box.Max().y) * panel->Size().y / box.size.y;
     Lift(std::max(panel->GetObject().GetOrAdd<LiftedPanel>().lift + more, 0.0f));
 }

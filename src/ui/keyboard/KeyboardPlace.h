@@ -5,7 +5,8 @@
 namespace lumora {
 
 /// Places the letters below the field or page, and the calculator beside them: over the screen, or in a headset at the
-/// field's distance and turned to the viewer. On a screen a panel moves up to make room.
+/// field's distance and turned to the viewer. On a screen a panel moves up to make room, and a calculator alone that
+/// has none beside it stands below it.
 class KeyboardPlace : public Component {
 public:
     KeyboardPlace(Rectangle& letters, Rectangle& calculator) : letters(letters), calculator(calculator) {}
@@ -22,6 +23,9 @@ private:
     /// In the canvas's units. A rectangle behind the viewer counts as below the screen.
     Rect OnScreen(const Rectangle& rectangle) const;
     void MakeRoom();
+    bool CanMove() const;
+    /// What stands below the panel on a screen.
+    const Rectangle& Below() const;
     void Release();
     void Lift(float units);
     glm::vec2 BesideOf(const Rect& box, glm::vec2 lettersAt) const;

@@ -34,6 +34,7 @@ void WebKeyboardManager::ShowKeyboard(VRInputField& field, glm::vec3 anchor) {
     if (inputField == &field) return;
     Show(field, field.useKeyboard, field.useCalculator, anchor);
     inputField = field;
+    calculator->BeginFor(field);
     letters->Begin(field.GetContent() == InputField::Content::Integer ||
                    field.GetContent() == InputField::Content::Decimal);
 }
@@ -42,6 +43,7 @@ void WebKeyboardManager::ShowCalculator(VRInputField& field) {
     field.Activate();
     Show(field, inputField == &field && letters->GetObject().Active(), true, field.GetWorldAnchorForKeyboard());
     inputField = field;
+    calculator->BeginFor(field);
 }
 
 void WebKeyboardManager::FinishSum(const VRInputField& field) {

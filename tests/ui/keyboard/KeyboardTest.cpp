@@ -79,6 +79,18 @@ TEST_F(KeyboardTest, ThePanelMakesRoomAndComesBackWhenTypingEnds) {
     EXPECT_NEAR(panel.Position().y, -200, 0.01);
 }
 
+TEST_F(KeyboardTest, InAnUprightWindowTheCalculatorStandsBelowTheWholePanel) {
+    Display::Resize(600, 680);
+    field.useKeyboard = false;
+    field.useCalculator = true;
+    world.Step();
+    Work(field.GetObject());
+    world.Run(0.3);
+    const Rectangle& keys = *At("Keyboard/Keys/Calculator").Get<Rectangle>();
+    EXPECT_GT(panel.WorldCorners()[0].y, keys.WorldCorners()[1].y);
+    EXPECT_GT(keys.WorldCorners()[0].y, 0);
+}
+
 TEST_F(KeyboardTest, APageGetsTheKeysUntilItIsGone) {
     Rectangle& page = Rectangle::Create("Page", *panel.GetObject().Parent(), {1200, 700});
     std::string heard;
@@ -138,6 +150,12 @@ TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
                                                                      {"", "2 sent"},
                                                                      {"10/3", "3.3333333"},
                                                                      {"<<<<<", "3.33 sent"},
+                                                                     {"109*4<3", "327"},
+                                                                     {"<<<109*4<<<<109*3", "327"},
+                                                                     {"<<<300+27+<<<<<<326<7", "327 sent"},
+                                                                     {"109*34<<", "109 sent"},
+                                                                     {"109+*3", "327"},
+                                                                     {"", "327 sent"},
                                                                      {"200*10%", "20"},
                                                                      {"<5", "25 sent"},
                                                                      {"109*3<<<<327", "327 sent"},
@@ -149,6 +167,41 @@ TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
     for (auto [typed, shown] : inOrder) EXPECT_EQ(enter(typed), shown) << typed;
     field.SetContent(InputField::Content::Text);
     EXPECT_EQ(enter("10:30"), "10:30 sent") << "no sum";
+}
+
+TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
+    field.useKeyboard = false;
+    field.useCalculator = true;
+    field.SetContent(InputField::Content::Decimal);
+    auto begin = [&](auto&& press) {
+        ClickAt({5, 700});
+        field.SetText("218");
+        Work(field.GetObject());
+        press();
+        TypeOn({"OK"}, "Calculator");
+        return field.Text();
+    };
+    auto type = [&](const char* keys) {
+        world.input.Type(keys);
+        world.Step();
+    };
+    EXPECT_EQ(begin([] {}), "218");
+    EXPECT_EQ(begin([&] { type("5"); }), "2185") << "as in the field";
+    EXPECT_EQ(begin([&] { TypeOn({"5"}, "Calculator"); }), "5");
+    EXPECT_EQ(begin([&] { type("*2="); }), "436");
+    EXPECT_EQ(begin([&] {
+                  Press(Key::Home);
+                  type("1");
+                  type("*2=");
+              }),
+              "2436");
+    EXPECT_EQ(begin([&] {
+                  type("*4");
+                  field.SetSelection(0, 4);
+                  type("7");
+              }),
+              "7")
+        << "typed over, the sum is gone";
 }
 
 TEST_F(KeyboardTest, InAHeadsetTheCalculatorGoesToTheOtherSideOfAFilm) {
@@ -181,6 +234,8 @@ TEST(CalculatorTest, WorksFromLeftToRight) {
                                                                   {"8+9c1=", "9"},
                                                                   {"2+.5=", "2.5"},
                                                                   {"1.5+.5=", "2"},
+                                                                  {"2*3=c4+1=", "5"},
+                                                                  {"6++4=", "10"},
                                                                   {"5+3=2+2=", "4"},
                                                                   {"5+3=*2=", "16"},
                                                                   {"5-5+0=", "0"},
