@@ -48,8 +48,10 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
     dialog.onChanged.Add(list, [&list] { list.changed = true; });
     WindowsRemoteSettings::onConnect.Add(list, [&list](auto& address, bool automatic) {
-        automatic ? list.ConnectByItself(address) : list.ConnectTo(address);
+        if (!automatic) return list.ConnectTo(address);
+        list.StartRoutine(list.ConnectByItself(address));
     });
+    connection.onConnectionClosed.Add(list, [&list] { list.timesClosed++; });
     // Once everything new in the node stands in its place.
     EventManager::onTourExtrasLoaded.Add(list, [&list](auto&, auto&) {
         constexpr float settles = 0.3f;
@@ -210,7 +212,6 @@ void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {
         VelaLogging::Log(
             fmt::format("Connecting to headset: {} at {}:{}", known->userName, known->serverIP, known->velaServerPort),
             "VelaCustomHeadsetList");
-    ++timesConnected;
     connection->CloseConnection();
     connection->ConnectToVelaServer(headset);
 }
@@ -224,20 +225,20 @@ void VelaCustomHeadsetList::ConnectTo(const std::string& address) {
 
 /// A device without a picture would only cover the station with messages. One that has just started tells of its
 /// picture with its second announcement, or with a later one where some are lost.
-void VelaCustomHeadsetList::ConnectByItself(const std::string& address, int tries) {
+Routine VelaCustomHeadsetList::ConnectByItself(std::string address) {
     constexpr double untilItHasTold = 4;
-    After(untilItHasTold, [this, address, tries, before = timesConnected] {
-        if (timesConnected != before) return; // the guide may have closed that picture
+    constexpr int mostLooks = 4;
+    for (int look = 0, before = timesClosed; look < mostLooks; look++) {
+        co_await Seconds(untilItHasTold);
+        // What the guide has closed meanwhile stays closed.
+        if (timesClosed != before || connection->GetConnectionState() != "Idle") co_return;
         // One address may have had several devices, or one that calls itself differently after each start.
         for (const std::string& id : discovery->GetAllHeadsets()) {
             const VelaCustomHeadsetInfo& known = *discovery->GetHeadset(id);
             bool showsPicture = known.serverIP == address && !known.isManual && discovery->IsHeadsetInteractable(id);
-            if (!showsPicture) continue;
-            if (connection->GetConnectionState() == "Idle") OnHeadsetButtonClick(id);
-            return;
+            if (showsPicture) co_return OnHeadsetButtonClick(id);
         }
-        if (tries > 1) ConnectByItself(address, tries - 1);
-    });
+    }
 }
 
 } // namespace lumora

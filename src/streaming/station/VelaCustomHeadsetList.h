@@ -18,8 +18,8 @@ public:
     void OnHeadsetButtonClick(const std::string& headset);
     /// Connects the headset at this address, which need not have announced itself.
     void ConnectTo(const std::string& address);
-    /// Connects it a moment later if it shows a picture by then, and no other is connected.
-    void ConnectByItself(const std::string& address, int tries = 4);
+    /// Connects it a moment later, once it shows a picture, unless another is connected by then.
+    Routine ConnectByItself(std::string address);
     /// Opens or closes the panel.
     void ToggleScrollView();
 
@@ -43,7 +43,7 @@ private:
     /// From the upper left.
     glm::vec2 placeInTour;
     double lastRefresh = 0, nextLook = 0;
-    int timesConnected = 0;
+    int timesClosed = 0;
     bool changed = true, isScrollViewVisible = false, standsInMenu = false;
 };
 

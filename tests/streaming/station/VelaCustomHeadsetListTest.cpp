@@ -54,6 +54,20 @@ TEST_F(HeadsetList, ByItselfItConnectsOnlyWhoShowsAPicture) {
     EXPECT_EQ(connecting(3333), "manual_127.0.0.8_3333") << "the guide has chosen another one";
 }
 
+/// On Wi-Fi some are lost, and once the headset has joined the session, no later one asks for its picture.
+TEST_F(HeadsetList, ByItselfItWaitsForALaterAnnouncement) {
+    auto announce = [&] { WindowsRemoteSettings::onConnect("127.0.0.7", true); };
+    announce();
+    world.Run(6);
+    discovery.OnHeadsetDiscovered("127.0.0.7", 3333, "Anna", "A1");
+    world.Run(3);
+    EXPECT_EQ(connection.CurrentConnectingHeadsetId(), "A1_127.0.0.7");
+    announce();
+    connection.CloseConnection();
+    world.Run(5);
+    EXPECT_EQ(connection.CurrentConnectingHeadsetId(), "") << "the guide has closed it";
+}
+
 TEST_F(HeadsetList, OpensBesideWhatASkinShowsAtTheLeftEdge) {
     Wear(Xml("places", "rectangle", "<backgroundenabled>1</backgroundenabled><width>200</width><height>720</height>"));
     EventManager::onTourExtrasLoaded("a", "");
