@@ -1095,6 +1095,19 @@ TEST_F(SessionTest, AFilmThatIsLateDoesNotEndBeforeTheGuides) {
     EXPECT_TRUE(film.playing) << "it had been seen before the guide came";
 }
 
+TEST_F(SessionTest, AFilmIsSeenFromWhereTheGuideHasGoneBackTo) {
+    auto& film = Object::Create("Film").Add<Film>();
+    auto& sync = film.GetObject().Add<SyncMedia>();
+    world.Step();
+    for (double there : {0.4, 20.0})
+        for (double here : {40.0, film.length}) {
+            film.seconds = here, film.playing = here < film.length;
+            sync.ReceiveSync(fmt::format("Video|{}", there));
+            EXPECT_TRUE(film.playing) << here;
+            EXPECT_NEAR(film.seconds, there, 0.6);
+        }
+}
+
 TEST_F(SessionTest, AFilmOnASlowLinePlaysOnLateInsteadOfJumpingAgainAndAgain) {
     auto& film = Object::Create("Film").Add<Film>();
     auto& sync = film.GetObject().Add<SyncMedia>();
