@@ -1207,6 +1207,25 @@ TEST_F(FilmAllAroundTest, StandsAndEndsAsTheWatchedVisitorsDoesAndThenGoesOnAsBe
     EXPECT_TRUE(Until([&] { return ends == 2; }, {anna.get()})) << "the guide's own had ended";
 }
 
+TEST_F(FilmAllAroundTest, LeadsTheClassOnWhenItHasEndedDuringALiveView) {
+    struct Way : Navigator {
+        void OpenPanorama(std::string_view node, std::string_view, bool) override { to = node; }
+        std::string to;
+    } way;
+    auto anna = Join("Anna");
+    Control().ToggleLockControls();
+    Record place;
+    place.Set("input_video_endaction", "{next}");
+    films.Init("seconds.mp4", place);
+    ASSERT_TRUE(Until([&] { return player.IsPlaying(); }, {anna.get()}));
+    LiveView::The().ViewUser(User(*anna));
+    way.PlugIn();
+    ASSERT_TRUE(Until([&] { return player.CurrentTime() == player.Duration(); }, {anna.get()}));
+    way.to.clear(); // nobody is led on who watches another user
+    LiveView::The().StopViewing();
+    EXPECT_TRUE(Until([&] { return way.to == "next"; }, {anna.get()}));
+}
+
 TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {
     auto anna = Join("Anna");
     Object& object = Object::Create("Film");
