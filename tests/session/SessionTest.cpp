@@ -1095,6 +1095,19 @@ TEST_F(SessionTest, AFilmThatIsLateDoesNotEndBeforeTheGuides) {
     EXPECT_TRUE(film.playing) << "it had been seen before the guide came";
 }
 
+TEST_F(SessionTest, AFilmIsSeenFromWhereTheGuideHasGoneBackTo) {
+    auto& film = Object::Create("Film").Add<Film>();
+    auto& sync = film.GetObject().Add<SyncMedia>();
+    world.Step();
+    for (double there : {0.4, 20.0})
+        for (double here : {40.0, film.length}) {
+            film.seconds = here, film.playing = here < film.length;
+            sync.ReceiveSync(fmt::format("Video|{}", there));
+            EXPECT_TRUE(film.playing) << here;
+            EXPECT_NEAR(film.seconds, there, 0.6);
+        }
+}
+
 TEST_F(SessionTest, AFilmOnASlowLinePlaysOnLateInsteadOfJumpingAgainAndAgain) {
     auto& film = Object::Create("Film").Add<Film>();
     auto& sync = film.GetObject().Add<SyncMedia>();
@@ -1192,6 +1205,25 @@ TEST_F(FilmAllAroundTest, StandsAndEndsAsTheWatchedVisitorsDoesAndThenGoesOnAsBe
     for (bool plays : {true, false}) EXPECT_TRUE(followsHer(plays));
     LiveView::The().StopViewing();
     EXPECT_TRUE(Until([&] { return ends == 2; }, {anna.get()})) << "the guide's own had ended";
+}
+
+TEST_F(FilmAllAroundTest, LeadsTheClassOnWhenItHasEndedDuringALiveView) {
+    struct Way : Navigator {
+        void OpenPanorama(std::string_view node, std::string_view, bool) override { to = node; }
+        std::string to;
+    } way;
+    auto anna = Join("Anna");
+    Control().ToggleLockControls();
+    Record place;
+    place.Set("input_video_endaction", "{next}");
+    films.Init("seconds.mp4", place);
+    ASSERT_TRUE(Until([&] { return player.IsPlaying(); }, {anna.get()}));
+    LiveView::The().ViewUser(User(*anna));
+    way.PlugIn();
+    ASSERT_TRUE(Until([&] { return player.CurrentTime() == player.Duration(); }, {anna.get()}));
+    way.to.clear(); // nobody is led on who watches another user
+    LiveView::The().StopViewing();
+    EXPECT_TRUE(Until([&] { return way.to == "next"; }, {anna.get()}));
 }
 
 TEST_F(SessionTest, AFilmThatAWatchedVisitorHasPausedStandsAtTheGuideToo) {

@@ -222,14 +222,19 @@ void SkyboxVideoManager::OnError(const Failure& reason) {
         LanguageTools::GetTranslation("Film/PanoramaFailed", {}, {name, ReasonForUser(reason)}), 5);
 }
 
+bool SkyboxVideoManager::LeadsOn() const {
+    static constexpr std::string_view otherEnds[] = {"", "stop", "loop", "exit"};
+    return !std::ranges::count(otherEnds, endAction);
+}
+
 void SkyboxVideoManager::OnEnd() {
     // The next film begins at its start, even when the nodes share their time.
     lastVideoTime = 0;
-    if (endAction.empty() || endAction == "stop" || endAction == "loop") return;
-    if (endAction != "exit") {
+    if (LeadsOn()) {
         GuidedSession::Unsent byTour(GuidedSession::Reach::ByTour);
         return Navigator::Get().OpenPanorama(std::string(endAction));
     }
+    if (endAction != "exit") return;
     if (!Customization::Get().appSettings.videoExitToGallery) return ShowFilm(false);
     ResetManager();
     if (!StateManager::IsMenu()) Navigator::Get().ShowMenu(true);

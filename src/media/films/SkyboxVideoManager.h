@@ -37,6 +37,8 @@ public:
     const Record& CurrentDict() const { return currentDict; }
     /// The film's address, without user and password.
     const std::string& BaseFileName() const { return baseFileName; }
+    /// Whether another place follows its end.
+    bool LeadsOn() const;
     /// The film starts, or goes on after something that lay before it.
     Event<> onPlay;
 

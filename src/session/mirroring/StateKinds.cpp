@@ -10,7 +10,6 @@
 #include "media/films/SkyboxVideoManager.h"
 #include "media/overlays/MediaOverlay.h"
 #include "scripts/VRScript.h"
-#include "session/RemoteControl.h"
 #include "skin/SkinGlobals.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "state/tour/NodeObjects.h"
@@ -174,14 +173,15 @@ States OwnFilm(StateReader reader, const TourBeginning&) {
 }
 
 void LetFilmGoOn(Object& thing, std::string_view plays, const TourBeginning&) {
+    constexpr double lastMoment = 0.2;
     auto* film = thing.Get<SkyboxVideoManager>();
     auto time = film ? film->Time() : std::nullopt;
-    if (!time) return;
-    if (plays.empty()) return void(film->Pause());
-    if (time->current < time->duration) return film->PlayNow();
-    // It has ended meanwhile. Whoever watches another user isn't led on by that, and whoever is led waits for him.
-    const PlayerScript* self = RemoteControl::The().localPlayer.Get();
-    if (self && (self->isLocking || self->followMe)) film->PanoMediaPlayer().onFinished();
+    if (!time || time->duration == 0) return; // it has yet to open
+    bool ended = time->current >= time->duration;
+    if (ended && !film->LeadsOn()) return;
+    // Nobody is led on who watches another user. So a film that has ended meanwhile ends once more.
+    if (ended) film->SeekTo(time->duration - lastMoment, true);
+    plays.empty() ? void(film->Pause()) : film->PlayNow();
 }
 
 /// A mark's click may run scripts and opens media, so what it could change comes after the marks. The quiz's own state

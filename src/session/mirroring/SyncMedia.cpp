@@ -97,10 +97,12 @@ void SyncMedia::ReceiveSync(std::string_view report) {
         // In a short film that loops, half a round ahead would already count as late. So would the nearest key frame,
         // where these are rare. Others must not end before the guide's: they would begin anew.
         double rest = time->loops ? round : time->duration - *reported;
-        // Whoever leads has gone back: what comes first there would be missed.
-        double further = ahead > 0 ? 0 : rest > 0 ? std::min(lead, rest / 3) : lead;
-        player->SeekTo(std::fmod(*reported + further, round), true);
-        if (std::exchange(pausedForSyncUntil, std::nullopt)) player->Play({});
+        // Where the guide has gone back, what comes first would be missed: a little further is still in time. And what
+        // had ended here plays again.
+        bool back = ahead > 0;
+        double further = back ? settings.syncVideoThreshold : lead;
+        player->SeekTo(std::fmod(*reported + (rest > 0 ? std::min(further, rest / 3) : further), round), true);
+        if (std::exchange(pausedForSyncUntil, std::nullopt) || (back && !time->playing)) player->Play({});
     }
 }
 
