@@ -66,7 +66,8 @@ PlayerScript& PlayerScript::Build() {
     Object& user = Object::Create("User", Control().playerParent.Get());
     Object &view = Object::Create("View", user), &laser = Object::Create("Laser", user);
     Object &reticle = Object::Create("Reticle", user), &zoom = Object::Create("Zoom", user);
-    LaserMimic::Build(laser, reticle);
+    Object& laserEnd = Object::Create("LaserEnd", user);
+    LaserMimic::Build(laser, laserEnd);
     auto& script = user.Add<PlayerScript>();
     // New ones come last: older versions leave them out.
     for (Object* part : {&view, &laser, &reticle, &zoom}) script.SharePose(*part);
@@ -74,6 +75,7 @@ PlayerScript& PlayerScript::Build() {
     script.playerLaserMimic = laser;
     script.playerReticleMimic = reticle;
     script.playerZoomMimic = zoom;
+    script.laserEnd = laserEnd;
     return script;
 }
 
@@ -190,11 +192,7 @@ void PlayerScript::OnStopClient() {
 
 void PlayerScript::Update() {
     if (!clientStarted) return;
-    if (!IsLocalPlayer()) {
-        ShowLaserMimic(ShowsLaser());
-        if (auto point = pointsAt->Here()) playerReticleMimic->SetPosition(*point);
-        return;
-    }
+    if (!IsLocalPlayer()) return ShowPointer();
     if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
     // The device has joined by itself before its next user types a name.
     if (auto name = CustomAuthenticator::OwnName(isHost); toldName != name) CmdSetName(toldName = name);
@@ -236,6 +234,16 @@ void PlayerScript::TellPoint() {
                       : Pointers::Get().AllAt(InputHelper::MousePosition());
     SharedPoint now = hits.empty() ? SharedPoint() : SharedPoint::On(hits.front());
     if (now != toldPoint) CmdPointAt(toldPoint = now);
+}
+
+void PlayerScript::ShowPointer() {
+    bool shown = ShowsLaser();
+    ShowLaserMimic(shown);
+    auto next = shown ? pointsAt->Here() : std::nullopt;
+    // It comes in steps, some 20 a second.
+    if (next && pointHere) next = glm::mix(*pointHere, *next, float(std::min(1.0, 20 * Time::Delta())));
+    pointHere = next;
+    laserEnd->SetPosition(pointHere.value_or(playerReticleMimic->Position()));
 }
 
 void PlayerScript::ShowLaserMimic(bool show) {

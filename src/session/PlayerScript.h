@@ -121,6 +121,8 @@ public:
     bool inSameRoom = false;
     /// The user's head, the start of the user's laser, and its end.
     Ref<Object> playerViewMimic, playerLaserMimic, playerReticleMimic;
+    /// Where this device shows that end instead, while it is on something that has opened here, too.
+    std::optional<glm::vec3> pointHere;
     /// The vertical angle of what the user sees, in degrees; 0 when the user's device doesn't tell it, as older
     /// versions don't.
     float ViewAngle() const { return playerZoomMimic->LocalPosition().y; }
@@ -150,6 +152,7 @@ private:
     void BecomeLocalUser();
     void PointWithMouse(const Object& head) const;
     void TellPoint();
+    void ShowPointer();
     void TellWhatChanged();
     /// Calls `react` only once the user has started on this device, and takes part.
     template <class T, class F> void WhenChanged(Replicated<T>& value, F react);
@@ -171,6 +174,8 @@ private:
 
     /// Travels as the head does. Its height is the angle of the view.
     Ref<Object> playerZoomMimic;
+    /// Where the others see the laser's end.
+    Ref<Object> laserEnd;
     bool clientStarted = false;
     /// The values that the server got last.
     bool toldGaze = true;

@@ -18,7 +18,7 @@ struct SharedPoint {
     glm::vec3 place{0};
 
     static SharedPoint On(const PointerHit& hit);
-    /// Where it is on this device; nothing where the part isn't shown.
+    /// Where it is on this device; nothing where the part isn't shown, or lies over the screen.
     std::optional<glm::vec3> Here() const;
 
     static auto Fields(auto& of) { return std::tie(of.part, of.place); }

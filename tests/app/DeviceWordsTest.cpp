@@ -82,9 +82,9 @@ TEST(DeviceWordsTest, CommandsHaveTheNamesThatOtherVersionsKnow) {
     const auto& user = asleep.Add<PlayerScript>();
     EXPECT_EQ(WordsFor(user.CmdSetVRActive, user.CmdSetVoiceId, user.CmdSetController, user.CmdSetControllerHide,
                        user.CmdMenuActive, user.CmdJoin, user.CmdFollowMe, user.CmdLockUsers, user.CmdTourNodePanChange,
-                       user.CmdSetQuestionMode, user.CmdSetGaze, user.CmdSetName),
+                       user.CmdSetQuestionMode, user.CmdSetGaze, user.CmdSetName, user.CmdPointAt),
               "CmdSetVRActive CmdSetVoiceId CmdSetController CmdSetControllerHide CmdMenuActive CmdJoin CmdFollowMe "
-              "CmdLockUsers CmdTourNodePanChange CmdSetQuestionMode CmdSetGaze CmdSetName");
+              "CmdLockUsers CmdTourNodePanChange CmdSetQuestionMode CmdSetGaze CmdSetName CmdPointAt");
     const auto& control = asleep.Add<RemoteControl>();
     EXPECT_EQ(WordsFor(control.CmdEnableMic, control.CmdAllowOtherMics, control.CmdSetSoundsEveryone,
                        control.CmdSetGuide, control.CmdSetLaser, control.CmdSetScoreForPlayer),

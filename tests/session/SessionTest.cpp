@@ -981,19 +981,25 @@ TEST_F(SessionTest, TheOthersSeeWhereAMousePoints) {
     EXPECT_GT(glm::dot(laser.Forward(), glm::normalize(end.Position() - laser.Position())), 0.999f);
 }
 
-struct SharedPointerTest : TestDisplay, SessionWorld {};
+/// The guide shows where the mouse points while something is open in the tour.
+struct SharedPointerTest : TestDisplay, SessionWorld {
+    SharedPointerTest() {
+        StateManager::appState = AppState::Tour;
+        NodeObjects::Place(mark);
+        opened.SetPosition(ahead);
+        opened.SetRotation(eyes.Rotation());
+        Look::AddPlate(*opened.Get<Rectangle>(), 0, Look::ink).pointerTarget = true;
+        DrawingOrder::BringToFront(*opened.Get<Canvas>());
+        Control().ToggleLaser(Host());
+    }
+    const Object& eyes = Camera::Main()->GetObject();
+    const glm::vec3 ahead = eyes.Position() + 3.0f * eyes.Forward();
+    Object& mark = Object::Create("Mark");
+    Object& opened = Canvas::CreateInWorld("Opened", glm::vec2(300), 0.005f, &mark).GetObject();
+};
 
 TEST_F(SharedPointerTest, StandsBeforeWhatIsOpenInTheTourAndLeavesWhatLiesElsewhereOnOtherScreens) {
-    StateManager::appState = AppState::Tour;
-    const Object& eyes = Camera::Main()->GetObject();
-    glm::vec3 ahead = eyes.Position() + 3.0f * eyes.Forward();
-    Rectangle& opened = Canvas::CreateInWorld("Opened", glm::vec2(300), 0.005f);
-    opened.GetObject().SetPosition(ahead);
-    opened.GetObject().SetRotation(eyes.Rotation());
-    Look::AddPlate(opened, 0, Look::ink).pointerTarget = true;
-    DrawingOrder::BringToFront(*opened.Get<Canvas>());
     auto& mouse = WorldSpaceMouse::The();
-    Control().ToggleLaser(Host());
     world.input.MoveMouse({640, 360});
     world.Run(2);
     EXPECT_TRUE(mouse.mouseActive && mouse.mouseVisible);
@@ -1019,6 +1025,38 @@ TEST_F(SharedPointerTest, StandsBeforeWhatIsOpenInTheTourAndLeavesWhatLiesElsewh
     world.input.MoveMouse(pointers.MiddleOf(At("SessionTools/RemoteCanvas/Tools/Guide/Pointer")).value());
     world.Run(0.1);
     EXPECT_FALSE(mouse.mouseVisible);
+}
+
+TEST_F(SharedPointerTest, EndsOnTheSamePartOfWhatHasOpenedElsewhereOnOtherScreens) {
+    auto part = [&] { return opened.ToWorld({90, 40, 0}); };
+    world.input.MoveMouse(glm::vec2(Camera::Main()->WorldToScreen(part())));
+    world.Run(0.2);
+    SharedPoint told = Host().pointsAt;
+
+    auto anna = Join("Anna");
+    anna->Turn(0);
+    anna->Command(anna->id, "CmdMenuActive", *Host().menuActive);
+    Control().CmdSetLaser(User(*anna), true);
+    opened.SetPosition(ahead + eyes.Right());
+    auto endsAt = [&](glm::vec3 point) {
+        const Object& end = *User(*anna)->playerLaserMimic->Descendant("LaserPointer/Canvas");
+        return Until([&] { return glm::distance(end.Position(), point) < 0.01f; }, {anna.get()});
+    };
+    const glm::vec3 inTheAir(0, 1, 2);
+    EXPECT_TRUE(endsAt(inTheAir)) << "older versions tell no more";
+    anna->Command(anna->id, "CmdPointAt", told);
+    EXPECT_TRUE(endsAt(part()));
+    opened.SetActive(false);
+    EXPECT_TRUE(endsAt(inTheAir)) << "it is closed here";
+    opened.SetActive(true);
+    anna->Command(anna->id, "CmdPointAt", SharedPoint{told.part, {NAN, 7, 0}});
+    EXPECT_TRUE(endsAt(opened.ToWorld({-150, 150, 0}))) << "never beside it";
+    Rectangle& text = Rectangle::Create("Text", opened, {300, 900});
+    opened.Add<ScrollView>().SetContent(text);
+    anna->Command(anna->id, "CmdPointAt", SharedPoint{told.part + "/Text", {0.5f, 0, 0}});
+    EXPECT_TRUE(endsAt(opened.ToWorld({0, -150, 0}))) << "these words are scrolled out of sight here";
+    opened.Get<Canvas>()->SetKind(Canvas::Kind::Screen);
+    EXPECT_TRUE(endsAt(inTheAir)) << "it lies over the screen here";
 }
 
 /// It has a key frame every ten seconds.

@@ -76,16 +76,13 @@ void WorldSpaceMouse::OnDisable() {
 void WorldSpaceMouse::LateUpdate() {
     if (IsServer()) return mouseActive ? Place() : void();
     const PlayerScript* guide = GuideInSamePlace();
-    glm::vec3 way = *mouseDistance * GetObject().Forward();
-    if (auto point = guide ? guide->pointsAt->Here() : std::nullopt) {
-        way = *point - GetObject().Position();
-        GetObject().SetRotation(LookRotation(way));
-    }
-    GetObject().SetLocalScale(glm::length(way));
     mouseIconHolder->SetActive(mouseActive && mouseVisible && guide);
+    glm::vec3 eye = GetObject().Position(), way = *mouseDistance * GetObject().Forward();
+    if (guide && guide->pointHere) way = *guide->pointHere - eye;
+    mouseIconHolder->SetPosition(eye + way);
+    mouseIconHolder->SetLocalScale(iconUnit * glm::length(way));
     // The icon is upright for each viewer, however far up or down it is.
-    if (Camera* camera = Camera::Main())
-        mouseIconHolder->SetRotation(LookRotation(GetObject().Forward(), camera->GetObject().Up()));
+    if (Camera* camera = Camera::Main()) mouseIconHolder->SetRotation(LookRotation(way, camera->GetObject().Up()));
 }
 
 std::optional<glm::vec3> WorldSpaceMouse::PointedAt() {
