@@ -59,7 +59,7 @@ void CalculatorManager::AddDisplay(Rectangle& panel) {
     KeyPanel::Put(display, {0, 0, keypadColumns, keypadColumns});
     Look::AddPlate(display, 12, Look::deep);
     const Colour& colour = Customization::Get().colorSettings.questionColor;
-    outputText = Look::AddText("Output", display, {}, Look::title, colour, AlignX::Right);
+    outputText = Look::AddText("Output", display, {}, Look::OneLine(Look::title), colour, AlignX::Right);
     memoryText = Look::AddText("Memory", display, {}, Look::name, colour);
     for (auto& label : {outputText, memoryText}) label->Place().Fill(16, 0, 16, 0);
 }
@@ -97,7 +97,11 @@ void CalculatorManager::LateUpdate() {
     for (char sign : typed)
         if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
     if (typed.find('=') != std::string::npos) Tell(onSumTyped);
-    if (textBefore != before) FollowField(before, typed, isAlike);
+    if (textBefore != before) return FollowField(before, typed, isAlike);
+    bool isClicked = textBefore.empty() || (field && !field->Active()); // then the entry is only on the display
+    if (!isClicked || !Input::Down(Key::Backspace)) return;
+    calc.BackPressed();
+    ShowOutput();
 }
 
 /// A number that stood in the field and on the display stays the same in both. While a sum waits, the field has its
