@@ -74,6 +74,9 @@ void CalculatorManager::AddKeys(Rectangle& panel) {
         VRButton& button = *KeyPanel::AddKey(key.name, panel, next(1), key.words).button;
         button.onClick.Add(*this, [this, press = key.press] {
             press(calc);
+            // The first number of a sum stays in its field, though it was selected.
+            if (calc.AwaitsEquals() && field && field->Caret() != field->Anchor())
+                field->SetSelection(field->Text().size(), field->Text().size());
             ShowOutput();
         });
         for (char sign : key.typed) boundKeys[sign] = button;
@@ -82,7 +85,7 @@ void CalculatorManager::AddKeys(Rectangle& panel) {
         .button->onClick.Add(*this, [this] { Tell(onAccepted); });
 }
 
-void CalculatorManager::BeginFor(const InputField& newField) {
+void CalculatorManager::BeginFor(InputField& newField) {
     field = newField;
     textBefore = field->Text();
     calc = {};

@@ -196,6 +196,11 @@ TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
     EXPECT_EQ(begin([&] { TypeOn({"5"}, "Calculator"); }), "5");
     EXPECT_EQ(begin([&] { type("*2="); }), "436");
     EXPECT_EQ(begin([&] {
+                  field.SetSelection(0, 3); // as at a second try
+                  for (const char* key : {"*", "2", "="}) type(key);
+              }),
+              "436");
+    EXPECT_EQ(begin([&] {
                   Press(Key::Home);
                   type("1");
                   type("*2=");
