@@ -126,11 +126,12 @@ void PointerTrack::Down(MouseButton button) {
         if (press.empty) pointers.onEmptyPress(told);
         Object* selected = pointers.Selected();
         bool refused = !over && !press.empty;
-        bool looksAround =
-            press.empty && event.pointer == PointerId::Mouse && selected && selected->Get<KeptWhileLooking>();
         // What is selected after a first click was selected by it.
-        if (selected && !refused && !press.second && !looksAround && !KeepsSelection(over.Get(), *selected))
-            pointers.Select(nullptr);
+        if (selected && !refused && !press.second && !KeepsSelection(over.Get(), *selected)) {
+            bool mayTurnView = event.pointer == PointerId::Mouse && !event.hit.onScreen && !press.drag;
+            press.deselects = mayTurnView && selected->Get<KeptWhileLooking>();
+            if (!press.deselects) pointers.Select(nullptr);
+        }
     }
 
     TellAll(press.down.Get(), &PointerPress::OnPointerDown, told);
@@ -207,6 +208,7 @@ void PointerTrack::Up(MouseButton button, bool withClick) {
         if (!press.moved)
             *first = FirstClick{Time::UnscaledNow(), button, event.position, event.ray, press.empty, press.met};
     }
+    if (press.deselects && withClick && !press.moved) pointers.Select(nullptr);
     TellAll(press.down.Get(), &PointerPress::OnPointerUp, told);
     if (press.dragging) TellAll(press.drag.Get(), &PointerDrag::OnEndDrag, told);
     if (!withClick) return;

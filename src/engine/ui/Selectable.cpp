@@ -25,7 +25,8 @@ void Selectable::OnEnable() { Refresh(true); }
 void Selectable::OnDisable() {
     hovering.clear();
     pressing.clear();
-    keySelected = flashing = switched = false;
+    keySelected = flashing = false;
+    switched = switched && chosen;
     Refresh(true);
 }
 
@@ -40,7 +41,7 @@ void Selectable::OnPointerEnter(PointerEvent& event) {
 }
 void Selectable::OnPointerExit(PointerEvent& event) {
     if (!std::erase(hovering, event.pointer)) return;
-    if (hovering.empty()) switched = false;
+    if (hovering.empty()) switched = switched && chosen;
     Refresh();
 }
 void Selectable::OnPointerMove(PointerEvent& event) {
@@ -89,7 +90,7 @@ void Selectable::SetChosen(bool on) {
 }
 
 void Selectable::Switch(bool on) {
-    if (on != chosen) switched = !hovering.empty();
+    if (on != chosen) switched = on || !hovering.empty();
     SetChosen(on);
 }
 

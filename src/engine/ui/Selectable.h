@@ -41,7 +41,7 @@ public:
     /// A chosen widget shows the selected colours while nothing else happens.
     void SetChosen(bool on);
     bool Chosen() const { return chosen; }
-    /// As SetChosen, for a switch: whoever uses it sees what it is now, though the pointer still rests on it.
+    /// As SetChosen, for a switch: whoever uses it sees what it is now, though a pointer rests on it.
     void Switch(bool on);
 
     void SetInteractable(bool on);
@@ -77,7 +77,7 @@ private:
     /// The pointers that are on the widget, and those that hold it pressed.
     std::vector<int> hovering, pressing;
     bool interactable = true, chosen = false, keySelected = false, flashing = false;
-    /// It was switched under a pointer that still rests on it.
+    /// It is a switch that is on, or was switched off under a pointer that still rests on it: so it isn't highlighted.
     bool switched = false;
     /// The version of the groups that `state` follows.
     uint64_t groups = 0;

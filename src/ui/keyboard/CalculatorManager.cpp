@@ -59,7 +59,7 @@ void CalculatorManager::AddDisplay(Rectangle& panel) {
     KeyPanel::Put(display, {0, 0, keypadColumns, keypadColumns});
     Look::AddPlate(display, 12, Look::deep);
     const Colour& colour = Customization::Get().colorSettings.questionColor;
-    outputText = Look::AddText("Output", display, {}, Look::title, colour, AlignX::Right);
+    outputText = Look::AddText("Output", display, {}, Look::OneLine(Look::title), colour, AlignX::Right);
     memoryText = Look::AddText("Memory", display, {}, Look::name, colour);
     for (auto& label : {outputText, memoryText}) label->Place().Fill(16, 0, 16, 0);
 }
@@ -74,6 +74,9 @@ void CalculatorManager::AddKeys(Rectangle& panel) {
         VRButton& button = *KeyPanel::AddKey(key.name, panel, next(1), key.words).button;
         button.onClick.Add(*this, [this, press = key.press] {
             press(calc);
+            // The first number of a sum stays in its field, though it was selected.
+            if (calc.AwaitsEquals() && field && field->Caret() != field->Anchor())
+                field->SetSelection(field->Text().size(), field->Text().size());
             ShowOutput();
         });
         for (char sign : key.typed) boundKeys[sign] = button;
@@ -82,7 +85,7 @@ void CalculatorManager::AddKeys(Rectangle& panel) {
         .button->onClick.Add(*this, [this] { Tell(onAccepted); });
 }
 
-void CalculatorManager::BeginFor(const InputField& newField) {
+void CalculatorManager::BeginFor(InputField& newField) {
     field = newField;
     textBefore = field->Text();
     calc = {};
@@ -97,7 +100,11 @@ void CalculatorManager::LateUpdate() {
     for (char sign : typed)
         if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
     if (typed.find('=') != std::string::npos) Tell(onSumTyped);
-    if (textBefore != before) FollowField(before, typed, isAlike);
+    if (textBefore != before) return FollowField(before, typed, isAlike);
+    bool isClicked = textBefore.empty() || (field && !field->Active()); // then the entry is only on the display
+    if (!isClicked || !Input::Down(Key::Backspace)) return;
+    calc.BackPressed();
+    ShowOutput();
 }
 
 /// A number that stood in the field and on the display stays the same in both. While a sum waits, the field has its

@@ -14,7 +14,7 @@ public:
     static constexpr glm::vec2 size = KeyPanel::SizeFor(4, 8);
     static CalculatorManager& Create(Rectangle& parent);
     /// Begins with the number that stands in this field.
-    void BeginFor(const InputField& newField);
+    void BeginFor(InputField& newField);
     /// After the field has received what was typed.
     void LateUpdate() override;
     /// Presses "=" where a sum waits for it, unless the field shows just the number on the display.
@@ -33,7 +33,7 @@ private:
     void Tell(const Event<const std::string&>& event);
 
     Calculator calc;
-    Ref<const InputField> field;
+    Ref<InputField> field;
     /// The field's text in the last frame.
     std::string textBefore;
     std::map<char, Ref<VRButton>> boundKeys;

@@ -100,6 +100,8 @@ void KeyboardPlace::Follow() {
     auto kind = XRManager::vrActive && !LiesOverScreen(*target) ? Canvas::Kind::World : Canvas::Kind::Screen;
     if (Get<Canvas>()->GetKind() != kind) Get<Canvas>()->SetKind(kind);
     kind == Canvas::Kind::World ? StandInWorld() : StandOnScreen();
+    // The window may have got another shape.
+    if (std::exchange(room, Get<Rectangle>()->Size()) != Get<Rectangle>()->Size()) MakeRoom();
 }
 
 glm::vec2 KeyboardPlace::BesideOf(const Rect& box, glm::vec2 lettersAt) const {
@@ -184,8 +186,9 @@ const Rectangle& KeyboardPlace::Below() const {
 
 /// Moves the panel up.
 void KeyboardPlace::MakeRoom() {
+    if (!CanMove()) return;
     const Rectangle& below = Below();
-    if (!CanMove() || !below.GetObject().Active()) return;
+    if (!below.GetObject().Active()) return Lift(0);
     const Rect& screen = Get<Rectangle>()->Local();
     Rect box = OnScreen(*panel);
     float lacking = screen.min.y + keyboardMargin + below.Size().y + keyboardGap - box.min.y;

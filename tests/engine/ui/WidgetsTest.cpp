@@ -98,10 +98,10 @@ TEST_F(WidgetsTest, ButtonShowsItsStates) {
     for (bool on : {true, false}) {
         button.Switch(on);
         EXPECT_EQ(shown(), on ? chosen : rest) << "who has switched it sees that";
+        PointAt({300, 120});
+        PointAt({150, 120});
+        EXPECT_EQ(shown(), on ? chosen : sun) << "who comes back sees whether it is on";
     }
-    PointAt({300, 120});
-    PointAt({150, 120});
-    EXPECT_EQ(shown(), sun);
 }
 
 TEST_F(WidgetsTest, ButtonIsClickedByPointersAndKeys) {

@@ -337,6 +337,7 @@ TEST_F(QuestionDialog, SeveralAreTickedAndComeBackForASecondTry) {
 
 TEST_F(QuestionDialog, ASecondTryIsTypedInPlaceOfTheFirst) {
     Ask("Bay", "Text", "'answer': 'B7'");
+    Ask("Other", "Text", "'answer': 'a'", 40);
     Settings("'timelimit': 600");
     Begin();
     Answer("Bay", {"x"});
@@ -347,16 +348,23 @@ TEST_F(QuestionDialog, ASecondTryIsTypedInPlaceOfTheFirst) {
         Type("b");
         ProjectTranslation::SetLanguage(way == Way::Mouse ? "de" : "en");
         Settle();
+        const Object& mark = Hotspot("Other").GetObject().GetBelow<HotspotMark>()->Disc().GetObject();
         if (way == Way::Mouse) { // looks around for the answer
-            world.input.MoveMouse({40, 60});
-            world.input.Press();
-            world.Step();
-            world.input.MoveMouse({90, 60});
-            world.Step();
-            world.input.Release();
-            world.Step();
+            for (glm::vec2 start : {glm::vec2(40, 60), pointers.MiddleOf(mark).value()}) {
+                world.input.MoveMouse(start);
+                world.input.Press();
+                world.Step();
+                world.input.MoveMouse(start + glm::vec2(0, 50));
+                world.Step();
+                world.input.Release();
+                world.Step();
+            }
         }
         Type("7");
+        if (way == Way::Mouse) {
+            ClickAt({40, 60});
+            Type("8"); // a click has ended the typing
+        }
         EXPECT_EQ(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), Texts{"b7"});
         Use("Close");
     }

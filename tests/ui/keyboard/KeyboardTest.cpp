@@ -80,6 +80,7 @@ TEST_F(KeyboardTest, ThePanelMakesRoomAndComesBackWhenTypingEnds) {
 }
 
 TEST_F(KeyboardTest, InAnUprightWindowTheCalculatorStandsBelowTheWholePanel) {
+    panel.SetPosition({0, -200});
     Display::Resize(600, 680);
     field.useKeyboard = false;
     field.useCalculator = true;
@@ -89,6 +90,10 @@ TEST_F(KeyboardTest, InAnUprightWindowTheCalculatorStandsBelowTheWholePanel) {
     const Rectangle& keys = *At("Keyboard/Keys/Calculator").Get<Rectangle>();
     EXPECT_GT(panel.WorldCorners()[0].y, keys.WorldCorners()[1].y);
     EXPECT_GT(keys.WorldCorners()[0].y, 0);
+    EXPECT_GT(panel.Position().y, -190);
+    Display::Resize(1280, 720);
+    world.Run(0.3);
+    EXPECT_NEAR(panel.Position().y, -200, 0.01) << "a wide window has room beside it";
 }
 
 TEST_F(KeyboardTest, APageGetsTheKeysUntilItIsGone) {
@@ -109,7 +114,8 @@ TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
     field.useCalculator = true;
     Work(field.GetObject());
     EXPECT_FALSE(ShowsLetters());
-    TypeOn({"1", "0"}, "Calculator");
+    TypeOn({"1", "0", "9"}, "Calculator");
+    Press(Key::Backspace);
     world.input.Type("5/42");
     world.Step();
     TypeOn({"Equals", "OK"}, "Calculator");
@@ -189,6 +195,11 @@ TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
     EXPECT_EQ(begin([&] { type("5"); }), "2185") << "as in the field";
     EXPECT_EQ(begin([&] { TypeOn({"5"}, "Calculator"); }), "5");
     EXPECT_EQ(begin([&] { type("*2="); }), "436");
+    EXPECT_EQ(begin([&] {
+                  field.SetSelection(0, 3); // as at a second try
+                  for (const char* key : {"*", "2", "="}) type(key);
+              }),
+              "436");
     EXPECT_EQ(begin([&] {
                   Press(Key::Home);
                   type("1");
