@@ -147,7 +147,7 @@ public:
 protected:
     ~KeyRow() = default;
 };
-/// Stands on a field that stays selected when its user drags the view: who looks around for an answer goes on typing.
+/// Stands on a field that stays selected while its user drags the view: who looks around for an answer goes on typing.
 class KeptWhileLooking {
 protected:
     ~KeptWhileLooking() = default;

@@ -129,8 +129,10 @@ void PointerTrack::Down(MouseButton button) {
         // What is selected after a first click was selected by it.
         if (selected && !refused && !press.second && !KeepsSelection(over.Get(), *selected)) {
             bool mayTurnView = event.pointer == PointerId::Mouse && !event.hit.onScreen && !press.drag;
-            press.deselects = mayTurnView && selected->Get<KeptWhileLooking>();
-            if (!press.deselects) pointers.Select(nullptr);
+            if (mayTurnView && selected->Get<KeptWhileLooking>())
+                press.deselects = selected;
+            else
+                pointers.Select(nullptr);
         }
     }
 
@@ -208,7 +210,8 @@ void PointerTrack::Up(MouseButton button, bool withClick) {
         if (!press.moved)
             *first = FirstClick{Time::UnscaledNow(), button, event.position, event.ray, press.empty, press.met};
     }
-    if (press.deselects && withClick && !press.moved) pointers.Select(nullptr);
+    if (press.deselects && press.deselects == pointers.Selected() && withClick && !press.moved)
+        pointers.Select(nullptr);
     TellAll(press.down.Get(), &PointerPress::OnPointerUp, told);
     if (press.dragging) TellAll(press.drag.Get(), &PointerDrag::OnEndDrag, told);
     if (!withClick) return;

@@ -71,8 +71,8 @@ private:
         /// `second`: this may become the second click of a double click. `unheard`: something that would hear of
         /// another press does not hear of this one.
         bool second = false, unheard = false;
-        /// If this becomes a click, nothing is selected any more.
-        bool deselects = false;
+        /// What is no longer selected once this has become a click.
+        Ref<Object> deselects;
         glm::vec2 position{0};
         glm::vec3 point{0};
         Ref<Camera> camera;
