@@ -203,12 +203,13 @@ void PlayerScript::Update() {
 
 void PlayerScript::LateUpdate() {
     Camera* camera = Camera::Main();
+    if (!IsLocalPlayer() || !camera) return;
+    if (broadcastLaser) TellPoint();
     // While this device shows another user's view, its camera does not show the direction of its own user.
-    if (!IsLocalPlayer() || !camera || !isViewed) return;
+    if (!isViewed) return;
     const Object& head = camera->GetObject();
     TakePose(*playerViewMimic, head);
     playerZoomMimic->SetLocalPosition({0, camera->fieldOfView, 0});
-    if (broadcastLaser) TellPoint();
     if (!ControllerHandler::activeLaserTransform) return PointWithMouse(head);
     TakePose(*playerLaserMimic, *ControllerHandler::activeLaserTransform);
     if (ControllerHandler::activeReticle) playerReticleMimic->SetPosition(ControllerHandler::activeReticle->Position());
@@ -229,7 +230,8 @@ void PlayerScript::PointWithMouse(const Object& head) const {
 void PlayerScript::TellPoint() {
     if (Time::Real() - lastPoint < SharedPose::interval) return;
     lastPoint = Time::Real();
-    const Object* laser = ControllerHandler::activeLaserTransform.Get();
+    // The station's user points with the mouse alone: a laser there may be that of a user whose view is shown.
+    const Object* laser = isHost ? nullptr : ControllerHandler::activeLaserTransform.Get();
     auto hits = laser ? Pointers::Get().AllAlong({laser->Position(), laser->Forward()})
                       : Pointers::Get().AllAt(InputHelper::MousePosition());
     SharedPoint now = hits.empty() ? SharedPoint() : SharedPoint::On(hits.front());

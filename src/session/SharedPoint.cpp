@@ -10,27 +10,33 @@
 
 namespace lumora {
 
-/// Null for what lies over the screen: it has no place in the world.
-static const Rectangle* StandingPart(const Object* object) {
+/// Null for what lies over the screen: it has no place in the world. Menus, tools and pointers come along with each
+/// user.
+static const Rectangle* PartOfPlace(const Object* object) {
     Canvas* canvas = object ? Canvas::Of(*object) : nullptr;
     bool stands = canvas && canvas->Outermost().GetKind() == Canvas::Kind::World;
-    return stands ? object->Get<Rectangle>() : nullptr;
+    bool ofPlace = stands && std::ranges::any_of(NodeObjects::panoObjects,
+                                                 [&](auto& placed) { return placed && object->IsBelow(*placed); });
+    return ofPlace ? object->Get<Rectangle>() : nullptr;
 }
 
 SharedPoint SharedPoint::On(const PointerHit& hit) {
     const Object* object = hit.object.Get();
-    const Rectangle* part = StandingPart(object);
-    // Menus and tools come along with each user.
-    bool ofPlace = part && std::ranges::any_of(NodeObjects::panoObjects,
-                                               [&](auto& placed) { return placed && object->IsBelow(*placed); });
-    if (!ofPlace) return {};
+    const Rectangle* part = PartOfPlace(object);
+    // A mark is also met at its name, and a slider beside its track.
+    while (part && !part->Local().Contains(glm::vec2(object->ToLocal(hit.point)))) {
+        object = object->Parent();
+        part = PartOfPlace(object);
+    }
+    // The walls around a film in a headset all have one name.
+    if (!part || World::Get().FindByPath(object->ScenePath()) != object) return {};
     constexpr float steps = 500; // smaller ones are not worth a message
     glm::vec2 place = (glm::vec2(object->ToLocal(hit.point)) - part->Local().min) / part->Size();
     return {object->ScenePath(), glm::vec3(glm::round(place * steps) / steps, 0)};
 }
 
 std::optional<glm::vec3> SharedPoint::Here() const {
-    const Rectangle* shown = StandingPart(World::Get().FindByPath(part));
+    const Rectangle* shown = PartOfPlace(World::Get().FindByPath(part));
     if (!shown) return {};
     glm::vec2 within = glm::min(glm::vec2(1), glm::max(glm::vec2(0), glm::vec2(place))); // also what is no number
     glm::vec3 point = shown->GetObject().ToWorld({shown->Local().min + within * shown->Size(), 0});

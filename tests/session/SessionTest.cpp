@@ -1051,12 +1051,35 @@ TEST_F(SharedPointerTest, EndsOnTheSamePartOfWhatHasOpenedElsewhereOnOtherScreen
     opened.SetActive(true);
     anna->Command(anna->id, "CmdPointAt", SharedPoint{told.part, {NAN, 7, 0}});
     EXPECT_TRUE(endsAt(opened.ToWorld({-150, 150, 0}))) << "never beside it";
+    std::string own = User(*anna)->playerLaserMimic->Descendant("LaserPointer/Canvas/Dot")->ScenePath();
+    anna->Command(anna->id, "CmdPointAt", SharedPoint{own, {1, 1, 0}});
+    EXPECT_TRUE(endsAt(inTheAir)) << "it would run away from itself";
     Rectangle& text = Rectangle::Create("Text", opened, {300, 900});
     opened.Add<ScrollView>().SetContent(text);
     anna->Command(anna->id, "CmdPointAt", SharedPoint{told.part + "/Text", {0.5f, 0, 0}});
     EXPECT_TRUE(endsAt(opened.ToWorld({0, -150, 0}))) << "these words are scrolled out of sight here";
     opened.Get<Canvas>()->SetKind(Canvas::Kind::Screen);
     EXPECT_TRUE(endsAt(inTheAir)) << "it lies over the screen here";
+}
+
+TEST_F(SharedPointerTest, LeavesAPartForWhatLiesBesideItAlsoDuringALiveView) {
+    auto pointAt = [&](glm::vec3 place) {
+        world.input.MoveMouse(glm::vec2(Camera::Main()->WorldToScreen(opened.ToWorld(place))));
+        world.Run(0.2);
+        return Host().pointsAt->part;
+    };
+    opened.Get<Plate>()->targetPadding = 50;
+    EXPECT_EQ(pointAt({140, 0, 0}), "Mark/Opened");
+    EXPECT_EQ(pointAt({170, 0, 0}), "") << "a mark is also met at its name";
+    Object& twin = Object::Create("Opened", mark);
+    twin.SetSiblingIndex(0);
+    EXPECT_EQ(pointAt({140, 0, 0}), "") << "the others would find the twin";
+    twin.SetActive(false);
+    EXPECT_EQ(pointAt({140, 0, 0}), "Mark/Opened");
+    auto anna = Join("Anna");
+    anna->Command(anna->id, "CmdMenuActive", *Host().menuActive);
+    ASSERT_TRUE(LiveView::The().ViewUser(User(*anna)));
+    EXPECT_EQ(pointAt({240, 0, 0}), "");
 }
 
 /// It has a key frame every ten seconds.
