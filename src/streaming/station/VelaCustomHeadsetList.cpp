@@ -8,6 +8,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/VelaLogging.h"
+#include "session/LiveView.h"
 #include "session/panels/AlignTools.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/ScreenRoom.h"
@@ -51,7 +52,8 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
         if (!automatic) return list.ConnectTo(address);
         list.StartRoutine(list.ConnectByItself(address));
     });
-    connection.onConnectionClosed.Add(list, [&list] { list.timesClosed++; });
+    for (auto* choice : {&connection.onConnectionClosed, &LiveView::onViewBegins})
+        choice->Add(list, [&list] { list.choices++; });
     // Once everything new in the node stands in its place.
     EventManager::onTourExtrasLoaded.Add(list, [&list](auto&, auto&) {
         constexpr float settles = 0.3f;
@@ -228,10 +230,10 @@ void VelaCustomHeadsetList::ConnectTo(const std::string& address) {
 Routine VelaCustomHeadsetList::ConnectByItself(std::string address) {
     constexpr double untilItHasTold = 4;
     constexpr int mostLooks = 4;
-    for (int look = 0, before = timesClosed; look < mostLooks; look++) {
+    for (int look = 0, before = choices; look < mostLooks; look++) {
         co_await Seconds(untilItHasTold);
-        // What the guide has closed meanwhile stays closed.
-        if (timesClosed != before || connection->GetConnectionState() != "Idle") co_return;
+        // What the guide has closed meanwhile stays closed, and nothing covers a LIVE VIEW.
+        if (choices != before || connection->GetConnectionState() != "Idle") co_return;
         // One address may have had several devices, or one that calls itself differently after each start.
         for (const std::string& id : discovery->GetAllHeadsets()) {
             const VelaCustomHeadsetInfo& known = *discovery->GetHeadset(id);

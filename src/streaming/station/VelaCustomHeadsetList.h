@@ -43,7 +43,8 @@ private:
     /// From the upper left.
     glm::vec2 placeInTour;
     double lastRefresh = 0, nextLook = 0;
-    int timesClosed = 0;
+    /// How often the guide has closed a picture, or begun a LIVE VIEW.
+    int choices = 0;
     bool changed = true, isScrollViewVisible = false, standsInMenu = false;
 };
 

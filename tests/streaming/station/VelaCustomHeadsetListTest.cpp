@@ -1,6 +1,7 @@
 #include "streaming/station/VelaCustomHeadsetList.h"
 
 #include "foundation/ports/Quiz.h"
+#include "session/LiveView.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinWorld.h"
 #include "streaming/station/ManualHeadsetDialog.h"
@@ -66,6 +67,11 @@ TEST_F(HeadsetList, ByItselfItWaitsForALaterAnnouncement) {
     connection.CloseConnection();
     world.Run(5);
     EXPECT_EQ(connection.CurrentConnectingHeadsetId(), "") << "the guide has closed it";
+    announce();
+    LiveView::onViewBegins();
+    discovery.OnHeadsetDiscovered("127.0.0.7", 3333, "Anna", "A1");
+    world.Run(5);
+    EXPECT_EQ(connection.CurrentConnectingHeadsetId(), "") << "the guide looks in on a visitor";
 }
 
 TEST_F(HeadsetList, OpensBesideWhatASkinShowsAtTheLeftEdge) {
