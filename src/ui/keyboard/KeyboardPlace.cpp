@@ -100,8 +100,9 @@ void KeyboardPlace::Follow() {
     auto kind = XRManager::vrActive && !LiesOverScreen(*target) ? Canvas::Kind::World : Canvas::Kind::Screen;
     if (Get<Canvas>()->GetKind() != kind) Get<Canvas>()->SetKind(kind);
     kind == Canvas::Kind::World ? StandInWorld() : StandOnScreen();
-    // The window may have got another shape.
-    if (std::exchange(room, Get<Rectangle>()->Size()) != Get<Rectangle>()->Size()) MakeRoom();
+    // In a window of another shape, a calculator may stand at the other place.
+    bool isAlone = !letters.GetObject().Active();
+    if (isAlone && std::exchange(room, Get<Rectangle>()->Size()) != Get<Rectangle>()->Size()) MakeRoom();
 }
 
 glm::vec2 KeyboardPlace::BesideOf(const Rect& box, glm::vec2 lettersAt) const {
