@@ -36,6 +36,7 @@ private:
     bool mayCover = false;
     /// The shift that follows from the anchor: down in the panel's units, and nearer in metres.
     float lower = 0, nearer = 0;
+    /// The canvas's size when the panel was last moved for a calculator alone.
     glm::vec2 room{0};
     /// The canvas that must not follow the head meanwhile, and its own limit for that.
     Ref<PanelCanvas> held;
