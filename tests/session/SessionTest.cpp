@@ -1154,6 +1154,9 @@ TEST_F(SessionTest, AFilmThatIsLateDoesNotEndBeforeTheGuides) {
         world.Run(1);
     }
     EXPECT_TRUE(film.playing) << "it had been seen before the guide came";
+    film.seconds = film.length, film.playing = false;
+    sync.ReceiveSync("Video|65");
+    EXPECT_FALSE(film.playing) << "the guide's is longer";
 }
 
 TEST_F(SessionTest, AFilmIsSeenFromWhereTheGuideHasGoneBackTo) {

@@ -99,9 +99,10 @@ void SyncMedia::ReceiveSync(std::string_view report) {
         double rest = time->loops ? round : time->duration - *reported;
         // Where the guide has gone back, what comes first would be missed: a little further is still in time. And what
         // had ended here plays again.
-        double further = ahead > 0 ? settings.syncVideoThreshold : lead;
+        bool back = ahead > 0, again = back && time->current >= time->duration;
+        double further = back ? settings.syncVideoThreshold : lead;
         player->SeekTo(std::fmod(*reported + (rest > 0 ? std::min(further, rest / 3) : further), round), true);
-        if (std::exchange(pausedForSyncUntil, std::nullopt) || time->current >= time->duration) player->Play({});
+        if (std::exchange(pausedForSyncUntil, std::nullopt) || again) player->Play({});
     }
 }
 
