@@ -87,6 +87,7 @@ void CalculatorManager::AddKeys(Rectangle& panel) {
 
 void CalculatorManager::BeginFor(InputField& newField) {
     field = newField;
+    typing = field->onChanged.Add([this](auto&) { isTypedHere = true; });
     textBefore = field->Text();
     calc = {};
     calc.Begin(textBefore, false);
@@ -100,7 +101,10 @@ void CalculatorManager::LateUpdate() {
     for (char sign : typed)
         if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
     if (typed.find('=') != std::string::npos) Tell(onSumTyped);
-    if (textBefore != before) return FollowField(before, typed, isAlike);
+    // What another device types leaves alone what was entered on these keys.
+    bool isEntered = calc.AwaitsEquals() || calc.Output() != (before.empty() ? "0" : before);
+    bool isOwn = std::exchange(isTypedHere, false) || !isEntered;
+    if (textBefore != before) return isOwn ? FollowField(before, typed, isAlike) : void();
     bool isClicked = textBefore.empty() || (field && !field->Active()); // then the entry is only on the display
     if (!isClicked || !Input::Down(Key::Backspace)) return;
     calc.BackPressed();

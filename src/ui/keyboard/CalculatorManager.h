@@ -36,6 +36,8 @@ private:
     Ref<InputField> field;
     /// The field's text in the last frame.
     std::string textBefore;
+    Subscription typing;
+    bool isTypedHere = false;
     std::map<char, Ref<VRButton>> boundKeys;
     Ref<Label> outputText, memoryText;
 };

@@ -213,6 +213,14 @@ TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
               }),
               "7")
         << "typed over, the sum is gone";
+    EXPECT_EQ(begin([&] {
+                  TypeOn({"1", "0", "9", "Times"}, "Calculator");
+                  field.SetInputFieldValue("45");
+                  world.Step();
+                  TypeOn({"3", "Equals"}, "Calculator");
+              }),
+              "327")
+        << "another device's typing leaves this one's sum alone";
 }
 
 TEST_F(KeyboardTest, InAHeadsetTheCalculatorGoesToTheOtherSideOfAFilm) {
