@@ -97,13 +97,12 @@ void CalculatorManager::BeginFor(InputField& newField) {
 void CalculatorManager::LateUpdate() {
     const std::string& typed = Input::State().typed;
     const std::string before = std::exchange(textBefore, field ? field->Text() : std::string());
-    bool isAlike = before == calc.Output() && (typed.empty() || !calc.AwaitsEquals());
+    bool isAlike = calc.Output() == (before.empty() ? "0" : before);
     for (char sign : typed)
         if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
     if (typed.find('=') != std::string::npos) Tell(onSumTyped);
     // What another device types leaves alone what was entered on these keys.
-    bool isEntered = calc.AwaitsEquals() || calc.Output() != (before.empty() ? "0" : before);
-    bool isOwn = std::exchange(isTypedHere, false) || !isEntered;
+    bool isOwn = std::exchange(isTypedHere, false) || (isAlike && !calc.AwaitsEquals());
     if (textBefore != before) return isOwn ? FollowField(before, typed, isAlike) : void();
     bool isClicked = textBefore.empty() || (field && !field->Active()); // then the entry is only on the display
     if (!isClicked || !Input::Down(Key::Backspace)) return;
@@ -117,6 +116,7 @@ void CalculatorManager::FollowField(const std::string& before, const std::string
     if (typed != "-" && typed.find_first_not_of("0123456789.,") != std::string::npos) return;
     const std::string& text = textBefore;
     bool isNew = text == typed && !before.empty(), isShorter = typed.empty() && before.starts_with(text);
+    isAlike &= typed.empty() || !calc.AwaitsEquals();
     if (isAlike || isNew || (typed.empty() && !isShorter))
         calc.Begin(text, true);
     else if (isShorter)
@@ -131,7 +131,6 @@ void CalculatorManager::Tell(const Event<const std::string&>& event) {
 }
 
 void CalculatorManager::FinishSum(std::string_view typed) {
-    if (typed.starts_with('-')) typed.remove_prefix(1); // the calculator takes a sign for an operator
     if (!calc.AwaitsEquals() || typed == calc.Output()) return;
     boundKeys['=']->OnSubmit();
     Tell(onSumTyped);

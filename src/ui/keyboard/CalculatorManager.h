@@ -36,8 +36,9 @@ private:
     Ref<InputField> field;
     /// The field's text in the last frame.
     std::string textBefore;
-    Subscription typing;
+    /// Whether it has changed since by this device's user.
     bool isTypedHere = false;
+    Subscription typing;
     std::map<char, Ref<VRButton>> boundKeys;
     Ref<Label> outputText, memoryText;
 };

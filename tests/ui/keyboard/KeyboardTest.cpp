@@ -168,6 +168,7 @@ TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
                                                                      {"10+5<<<-7", "-7 sent"},
                                                                      {"-52<3", "-53 sent"},
                                                                      {"-0,5", "-0.5 sent"},
+                                                                     {"-5+", "-5 sent"},
                                                                      {"12", "12 sent"},
                                                                      {"1/0", ""}};
     for (auto [typed, shown] : inOrder) EXPECT_EQ(enter(typed), shown) << typed;
