@@ -232,7 +232,7 @@ Routine VelaCustomHeadsetList::ConnectByItself(std::string address) {
     constexpr int mostLooks = 4;
     for (int look = 0, before = choices; look < mostLooks; look++) {
         co_await Seconds(untilItHasTold);
-        // What the guide has closed meanwhile stays closed, and nothing covers a LIVE VIEW.
+        // A picture that the guide has closed meanwhile stays closed, and a LIVE VIEW begun meanwhile stays in sight.
         if (choices != before || connection->GetConnectionState() != "Idle") co_return;
         // One address may have had several devices, or one that calls itself differently after each start.
         for (const std::string& id : discovery->GetAllHeadsets()) {

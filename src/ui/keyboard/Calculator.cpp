@@ -69,7 +69,7 @@ void Calculator::Settle() {
 }
 
 void Calculator::OperatorPressed(Operation next) {
-    if (output != "0") awaitsEquals = true; // else a number begins with its sign
+    awaitsEquals = true;
     // After "=" the next operation starts with the number on the display: the result, or a number that was entered
     // since.
     if (std::exchange(lastEquals, false)) {

@@ -20,8 +20,10 @@ public:
     void OperatorPressed(Operation next);
     /// Pressed again, this repeats the same operation with the same number.
     void EqualsPressed();
-    /// Whether an operator was pressed after a number, and no "=" since.
+    /// Whether an operator was pressed, and no "=" since.
     bool AwaitsEquals() const { return awaitsEquals; }
+    /// Whether no number has been entered since an operator or "=".
+    bool ShowsTotal() const { return showsTotal; }
     void PercentPressed() { TakeResult(Value() / 100); }
     void SqrtPressed();
     void PMPressed();

@@ -116,7 +116,8 @@ void CalculatorManager::FollowField(const std::string& before, const std::string
     if (typed != "-" && typed.find_first_not_of("0123456789.,") != std::string::npos) return;
     const std::string& text = textBefore;
     bool isNew = text == typed && !before.empty(), isShorter = typed.empty() && before.starts_with(text);
-    isAlike &= typed.empty() || !calc.AwaitsEquals();
+    bool isSign = text == "-" + before;
+    isAlike &= typed.empty() || isSign || !calc.AwaitsEquals();
     if (isAlike || isNew || (typed.empty() && !isShorter))
         calc.Begin(text, true);
     else if (isShorter)
@@ -131,7 +132,7 @@ void CalculatorManager::Tell(const Event<const std::string&>& event) {
 }
 
 void CalculatorManager::FinishSum(std::string_view typed) {
-    if (!calc.AwaitsEquals() || typed == calc.Output()) return;
+    if (!calc.AwaitsEquals() || (calc.ShowsTotal() && typed == calc.Output())) return;
     boundKeys['=']->OnSubmit();
     Tell(onSumTyped);
 }

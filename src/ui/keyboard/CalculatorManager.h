@@ -17,7 +17,7 @@ public:
     void BeginFor(InputField& newField);
     /// After the field has received what was typed.
     void LateUpdate() override;
-    /// Presses "=" where a sum waits for it, unless the field shows just the number on the display.
+    /// Presses "=" where a sum waits for it; not after "109+", where the field still shows that number.
     void FinishSum(std::string_view typed);
 
     /// "OK" was pressed; gets the number as it is shown.

@@ -169,6 +169,9 @@ TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
                                                                      {"-52<3", "-53 sent"},
                                                                      {"-0,5", "-0.5 sent"},
                                                                      {"-5+", "-5 sent"},
+                                                                     {"5-5-0", "0"},
+                                                                     {"-3", "-3"},
+                                                                     {"", "-3 sent"},
                                                                      {"12", "12 sent"},
                                                                      {"1/0", ""}};
     for (auto [typed, shown] : inOrder) EXPECT_EQ(enter(typed), shown) << typed;
@@ -207,6 +210,20 @@ TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
                   type("*2=");
               }),
               "2436");
+    EXPECT_EQ(begin([&] {
+                  Press(Key::Home);
+                  type("-");
+              }),
+              "-218");
+    EXPECT_EQ(begin([&] {
+                  field.SetText("");
+                  TypeOn({"1", "0", "9"}, "Calculator");
+                  type("*");
+                  type("3");
+                  Press(Key::Enter);
+              }),
+              "327")
+        << "clicked, then typed";
     EXPECT_EQ(begin([&] {
                   type("*4");
                   field.SetSelection(0, 4);
