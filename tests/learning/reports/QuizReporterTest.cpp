@@ -218,6 +218,17 @@ TEST_F(Reports, OfASecondVisitorNeverTakeTheFirstOnesPlace) {
     EXPECT_EQ(ReadTable(table).size(), 6u);
 }
 
+TEST_F(Reports, StayWhenTheQuizGoesOnWithAnotherName) {
+    // It may be a correction, or the next visitor who has said to be the same person.
+    for (auto [name, pages] : {std::pair("", 1u), {"Bo", 1u}, {" bo", 1u}, {"Di", 2u}, {"Di", 2u}, {"", 3u}}) {
+        SkinVariables::SetVariableValue("username", VariableOperation::Set, Seal(name), true, true);
+        QuizReporter::CreateReport();
+        AwaitFiles();
+        EXPECT_EQ(FilesIn(folder, ".html").size(), pages) << name;
+        EXPECT_EQ(FilesIn(folder, ".pdf").size(), pages) << name;
+    }
+}
+
 TEST_F(Reports, LetNoVisitorChooseAFolderAndNoTourAKindOfFile) {
     report.savetopdf = report.savetocsv = false;
     const std::tuple<const char*, std::string, std::string> cases[] = {
