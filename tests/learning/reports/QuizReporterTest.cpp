@@ -321,6 +321,54 @@ TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
     AppInfo::userDeviceSerial.clear();
 }
 
+TEST_F(Reports, ForTheEditionsSpreadsheetWaitUntilItsAddressAndKeyAreRight) {
+    auto& ofEdition = Customization::Get().appQuestionSettings;
+    auto startAs = [&](const char* name, const char* sheet, const char* key) {
+        Customization::Get().Load(name);
+        ofEdition.googleSheetUrl = server.Address(sheet);
+        ofEdition.googleSheetApiKey = key;
+        QuizReporter::The().GetObject().Destroy();
+        world.Step();
+        Object::Create("QuizReporter").Add<QuizReporter>();
+    };
+    std::vector<std::string> expected;
+    auto expectRows = [&](std::initializer_list<const char*> rows) {
+        expected.insert(expected.end(), rows.begin(), rows.end());
+        std::vector<std::string> asked;
+        EXPECT_TRUE(world.StepUntil([&] { return server.Requests().size() >= expected.size(); }));
+        world.Run(20);
+        for (auto& request : server.Requests()) {
+            Json body = Json::parse(request.body);
+            for (std::string key : {"tours", "wrong", "right", "others"})
+                if (body["signature"] == HmacSha256(key, body["data"].get<std::string>()))
+                    asked.push_back(key + " " + request.target);
+        }
+        EXPECT_EQ(asked, expected);
+    };
+    server.Redirect("/private", "https://example.org/ServiceLogin?continue=/output");
+    server.Redirect("/new", server.Address("/output?after=login"));
+    report.savetogooglesheet = true;
+    report.hmackey = "tours";
+    startAs("lumora", "/mistyped", "wrong");
+    for (auto* sheet : {"/private", "/mistyped"}) {
+        report.googlesheeturl = server.Address(sheet);
+        QuizReporter::CreateReport();
+    }
+    expectRows({"tours /private", "wrong /mistyped"});
+
+    startAs("guide", "/others", "others");
+    expectRows({"tours /private", "wrong /mistyped"});
+    startAs("lumora", "/private", "right");
+    expectRows({"tours /private", "right /private"});
+    startAs("lumora", "/new", "right");
+    expectRows({"tours /private", "right /new"});
+    server.Redirect("/private", server.Address("/output"));
+    startAs("lumora", "/new", "right");
+    expectRows({"tours /private"});
+    EXPECT_TRUE(FilesIn(folder / "Unsent", ".json").empty() && !exists(folder / "Unsent" / "Refused"));
+    EXPECT_TRUE(world.Logged("did not take a row, which is sent later"));
+}
+
 TEST_F(Reports, ThatAnOlderPlayerCouldNotSendArrive) {
     for (auto [name, place] :
          {std::pair("unsent-row.json", folder / "Unsent"), {"unsent-mail.json", Folders::Data() / "UnsentMail"}})
