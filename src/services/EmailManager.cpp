@@ -20,7 +20,6 @@ void EmailManager::SendEmail(const Email& email) {
     const AppSettings& edition = Customization::Get().appSettings;
     const std::string& key = email.key.empty() ? edition.emailApiKey : email.key;
     const std::string& url = email.url.empty() ? edition.emailApiUrl : email.url;
-    if (key.empty()) return Log::Error("[EmailManager SendEmail] No API key provided");
     if (url.empty()) return Log::Error("[EmailManager SendEmail] No send URL provided");
     if (email.toEmail.empty()) return Log::Error("[EmailManager SendEmail] No recipient provided");
 
@@ -40,7 +39,10 @@ void EmailManager::SendEmail(const Email& email) {
         message["attachments"].push_back(
             {{"filename", email.attachFileName}, {"fileblob", ToBase64(*bytes)}, {"mimetype", type}});
     }
-    keys[url] = key;
+    if (key.empty())
+        Log::Error("[EmailManager SendEmail] No API key provided: the mail waits for an edition that has one");
+    else
+        keys[url] = key;
     Add({{"url", email.url}, {"edition", Customization::Get().Name()}, {"message", std::move(message)}});
 }
 
@@ -70,7 +72,7 @@ Outbox::Outcome EmailManager::Judge(const Json& content, const HttpResponse& ans
                   recipients.empty() ? "" : recipients.front().get<std::string>());
     else
         Log::Error("[EmailManager ProcessEmail] {}", answer.error);
-    return UsualOutcome(answer);
+    return OutcomeAtEditions(answer);
 }
 
 } // namespace lumora

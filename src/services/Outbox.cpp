@@ -98,6 +98,12 @@ Outbox::Outcome Outbox::UsualOutcome(const HttpResponse& answer) {
     return passes ? Outcome::Later : Outcome::Refused;
 }
 
+Outbox::Outcome Outbox::OutcomeAtEditions(const HttpResponse& answer) {
+    bool isWrongKey = answer.status == 401, isMoved = answer.status >= 300 && answer.status < 400;
+    bool isWrongAddress = isMoved || answer.status == 404 || answer.error == Failure::Kind::BadAddress;
+    return isWrongKey || isWrongAddress ? Outcome::NextStart : UsualOutcome(answer);
+}
+
 void Outbox::Answered(const Letter& letter, const std::string& server, const HttpResponse& answer) {
     Outcome outcome = Judge(*letter.content, answer);
     if (outcome == Outcome::Later) {
@@ -105,7 +111,10 @@ void Outbox::Answered(const Letter& letter, const std::string& server, const Htt
         if (!rest.Running()) rest = StartRoutine(Rest());
     } else {
         if (outcome == Outcome::Refused) disk.Do([file = letter.file] { SetLetterAside(file); });
-        Withdraw(letter.file);
+        if (outcome == Outcome::NextStart)
+            std::erase_if(letters, [&letter](const Letter& each) { return each.file == letter.file; });
+        else
+            Withdraw(letter.file);
         if (resting.empty()) pause = firstPause;
     }
     sending.reset();

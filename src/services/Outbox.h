@@ -25,7 +25,10 @@ protected:
         Delivered,
         /// The server will never take the letter: it is moved to the folder "Refused".
         Refused,
-        Later
+        Later,
+        /// Only another address or key can help. The letter stays on the disk until the next start, which may bring a
+        /// corrected edition, and holds up no other.
+        NextStart
     };
     struct Letter {
         Path file;
@@ -45,6 +48,8 @@ protected:
     virtual Outcome Judge(const Json& content, const HttpResponse& answer) = 0;
     /// The outcome for the usual meaning of a server's answers.
     static Outcome UsualOutcome(const HttpResponse& answer);
+    /// The same for a service that the edition names, since its address or key may be wrong.
+    static Outcome OutcomeAtEditions(const HttpResponse& answer);
     /// Whether this edition has written the letter, as its member "edition" says. Earlier versions noted only the
     /// program's name as "app_name", which a newer edition may change.
     static bool IsOwn(const Json& content);

@@ -63,10 +63,39 @@ TEST_F(Emails, ThatCannotBeMadeSayWhy) {
     edition.emailApiUrl.clear();
     mail->SendEmail({});
     EXPECT_TRUE(world.Logged("No send URL provided"));
-    edition.emailApiKey.clear();
-    mail->SendEmail({});
-    EXPECT_TRUE(world.Logged("No API key provided"));
     EXPECT_EQ(mail->Waiting(), 0u);
+}
+
+TEST_F(Emails, WaitForACorrectedEditionAndHoldUpNoOther) {
+    server.Handle([](const WebServer::Request& request) -> WebServer::Answer {
+        Json message = Json::parse(request.body);
+        if (request.target == "/moved") return {.status = 301};
+        if (request.target != "/right" || message["subject"] == "odd") return {.status = 404};
+        return {.status = message["api_key"] == "right" ? 200 : 401};
+    });
+    edition.emailApiKey.clear();
+    Restart();
+    for (auto* subject : {"odd", "plain"}) mail->SendEmail({.subject = subject, .toEmail = {"a@x"}});
+    EXPECT_TRUE(world.Logged("No API key provided"));
+    edition.emailApiUrl = "example.org/without-its-beginning";
+    edition.emailApiKey = "right";
+    Restart();
+    ASSERT_TRUE(world.StepUntil([&] { return world.Logged("[EmailManager ProcessEmail]"); }));
+    size_t asked = 0;
+    for (auto [path, key, left] : {std::tuple("/right", "wrong", 2u),
+                                   {"/mistyped", "right", 2u},
+                                   {"/moved", "right", 2u},
+                                   {"/right", "right", 1u}}) {
+        edition.emailApiUrl = server.Address(path);
+        edition.emailApiKey = key;
+        Restart();
+        ASSERT_TRUE(Asked(asked += 2)) << path;
+        world.Run(20);
+        EXPECT_EQ(server.Requests().size(), asked) << "only the next start can bring another address than " << path;
+        EXPECT_EQ(FilesIn(unsent, ".json").size(), left) << path << " " << key;
+    }
+    EXPECT_EQ(Json::parse(server.Requests().back().body)["subject"], "plain");
+    EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]") && !exists(unsent / "Refused"));
 }
 
 TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIsBack) {
@@ -145,7 +174,7 @@ TEST_F(Emails, WaitForConsentWhereTheEditionAsksForIt) {
 TEST_F(Emails, ThatAreRefusedOrFindNoServiceHoldUpNoOther) {
     WebServer other;
     other.Serve("/down", {.status = 503});
-    other.Serve("/refuses", {.status = 400});
+    other.Serve("/refuses", {.status = 403});
     for (auto* path : {"/down", "/refuses"}) mail->SendEmail({.toEmail = {"a@x"}, .url = other.Address(path)});
     mail->SendEmail({.toEmail = {"a@x"}});
     ASSERT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1 && FilesIn(unsent, ".json").size() == 1; }));

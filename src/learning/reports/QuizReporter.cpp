@@ -148,10 +148,11 @@ void QuizReporter::Create(std::string reportId) {
         }
         // After a failure, the last report must not be taken for this one.
         auto work = [write, forTour, receipt, reports = self.lastReports, name = channel->ChannelName(),
-                     folder = ReportFile::UsualFolder()] {
+                     user = Lower(Trim(data->userName)), folder = ReportFile::UsualFolder()] {
+            Written last = std::exchange((*reports)[name], {.user = user, .forTour = forTour});
+            // One without a name gets it. One with another name may be another visitor's.
+            Path earlier = last.user.empty() || last.user == user ? last.file : Path();
             Path& written = (*reports)[name].file;
-            (*reports)[name].forTour = forTour;
-            Path earlier = std::exchange(written, {});
             if (!write || !(written = receipt.Find(name)).empty()) return;
             try {
                 // Several players may add to one table, or find the same free name.

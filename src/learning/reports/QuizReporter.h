@@ -48,6 +48,8 @@ private:
     static void Create(std::string reportId);
     struct Written {
         Path file;
+        /// Whose name it bears, in small letters.
+        std::string user;
         /// Makes the same report for e-mail addresses that the tour names; null when it names none.
         std::function<ReportText(const Path&)> forTour;
     };

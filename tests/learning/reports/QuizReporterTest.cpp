@@ -218,6 +218,17 @@ TEST_F(Reports, OfASecondVisitorNeverTakeTheFirstOnesPlace) {
     EXPECT_EQ(ReadTable(table).size(), 6u);
 }
 
+TEST_F(Reports, StayWhenTheQuizGoesOnWithAnotherName) {
+    // It may be a correction, or the next visitor who has said to be the same person.
+    for (auto [name, pages] : {std::pair("", 1u), {"Bo", 1u}, {" bo", 1u}, {"Di", 2u}, {"Di", 2u}, {"", 3u}}) {
+        SkinVariables::SetVariableValue("username", VariableOperation::Set, Seal(name), true, true);
+        QuizReporter::CreateReport();
+        AwaitFiles();
+        EXPECT_EQ(FilesIn(folder, ".html").size(), pages) << name;
+        EXPECT_EQ(FilesIn(folder, ".pdf").size(), pages) << name;
+    }
+}
+
 TEST_F(Reports, LetNoVisitorChooseAFolderAndNoTourAKindOfFile) {
     report.savetopdf = report.savetocsv = false;
     const std::tuple<const char*, std::string, std::string> cases[] = {
@@ -308,6 +319,54 @@ TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
     EXPECT_EQ(body["signature"], HmacSha256("key-of-the-sheet", body["data"].get<std::string>()));
     EXPECT_TRUE(world.Logged("sent later") && !world.Logged("key-of"));
     AppInfo::userDeviceSerial.clear();
+}
+
+TEST_F(Reports, ForTheEditionsSpreadsheetWaitUntilItsAddressAndKeyAreRight) {
+    auto& ofEdition = Customization::Get().appQuestionSettings;
+    auto startAs = [&](const char* name, const char* sheet, const char* key) {
+        Customization::Get().Load(name);
+        ofEdition.googleSheetUrl = server.Address(sheet);
+        ofEdition.googleSheetApiKey = key;
+        QuizReporter::The().GetObject().Destroy();
+        world.Step();
+        Object::Create("QuizReporter").Add<QuizReporter>();
+    };
+    std::vector<std::string> expected;
+    auto expectRows = [&](std::initializer_list<const char*> rows) {
+        expected.insert(expected.end(), rows.begin(), rows.end());
+        std::vector<std::string> asked;
+        EXPECT_TRUE(world.StepUntil([&] { return server.Requests().size() >= expected.size(); }));
+        world.Run(20);
+        for (auto& request : server.Requests()) {
+            Json body = Json::parse(request.body);
+            for (std::string key : {"tours", "wrong", "right", "others"})
+                if (body["signature"] == HmacSha256(key, body["data"].get<std::string>()))
+                    asked.push_back(key + " " + request.target);
+        }
+        EXPECT_EQ(asked, expected);
+    };
+    server.Redirect("/private", "https://example.org/ServiceLogin?continue=/output");
+    server.Redirect("/new", server.Address("/output?after=login"));
+    report.savetogooglesheet = true;
+    report.hmackey = "tours";
+    startAs("lumora", "/mistyped", "wrong");
+    for (auto* sheet : {"/private", "/mistyped"}) {
+        report.googlesheeturl = server.Address(sheet);
+        QuizReporter::CreateReport();
+    }
+    expectRows({"tours /private", "wrong /mistyped"});
+
+    startAs("guide", "/others", "others");
+    expectRows({"tours /private", "wrong /mistyped"});
+    startAs("lumora", "/private", "right");
+    expectRows({"tours /private", "right /private"});
+    startAs("lumora", "/new", "right");
+    expectRows({"tours /private", "right /new"});
+    server.Redirect("/private", server.Address("/output"));
+    startAs("lumora", "/new", "right");
+    expectRows({"tours /private"});
+    EXPECT_TRUE(FilesIn(folder / "Unsent", ".json").empty() && !exists(folder / "Unsent" / "Refused"));
+    EXPECT_TRUE(world.Logged("did not take a row, which is sent later"));
 }
 
 TEST_F(Reports, ThatAnOlderPlayerCouldNotSendArrive) {
