@@ -303,6 +303,7 @@ void MainMenu::LoadFeatured() {
 }
 
 void MainMenu::RememberOpenTour() {
+    PreviewCard::openStamp = TourCardReader::StampOf(TourState::tour.File());
     TourXml tour;
     tour.xmlFile = TourState::currentTourXml;
     tour.home = TourState::tour.Home();

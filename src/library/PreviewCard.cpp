@@ -196,8 +196,16 @@ void PreviewCard::ClickPlay() {
     TourXml opened = tour;
     if (isOnWeb && !facts.error && !facts.xmlFile.empty()) opened.xmlFile = facts.xmlFile;
     // A tour that is still open continues where the user left it.
-    if (opened.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu();
+    if (opened.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return GoOn();
     Navigator::Get().StartTour(opened.Where(), isOnWeb ? TourType::Online : TourType::Storage, true);
+}
+
+void PreviewCard::GoOn() const {
+    Navigator::Get().HideMenu();
+    bool isRenewed = !facts.error && !facts.stamp.empty() && facts.stamp != openStamp;
+    // The new version of a package is opening already.
+    if (isRenewed && NodeState::tourLoaded)
+        Navigator::Get().StartTour(TourState::tour, TourState::currentTourType, false, NodeState::currentNodeId);
 }
 
 void PreviewCard::SetFavorite(bool isFavorite) {

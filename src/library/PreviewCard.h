@@ -20,6 +20,8 @@ public:
     void Update() override;
 
     const TourXml& Tour() const { return tour; }
+    /// The open tour's version, as TourFacts::stamp.
+    static inline std::string openStamp;
     /// Reads the tour again if it has changed or could not be read.
     void Reload();
 
@@ -39,6 +41,8 @@ private:
     std::vector<Address> PictureAddresses() const;
     void ShowFacts();
     bool Locked() const;
+    /// Leads back into the open tour, in the version that the card shows.
+    void GoOn() const;
     void Mirror(std::string_view method, std::string_view parameter = {}) const;
 
     TourXml tour;

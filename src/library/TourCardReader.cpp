@@ -77,13 +77,9 @@ TourFacts DescribeFiles(const std::string& xml, const std::string& info, const T
 
 TourFacts DescribeLocalTour(const Address& address, TourFacts before, const TourReadOptions& options) {
     Path file = address.File();
-    std::error_code problem;
-    auto size = std::filesystem::file_size(file, problem);
-    if (problem) return {.error = Failure::OfSystem(problem.value())};
-    auto time = std::filesystem::last_write_time(file, problem).time_since_epoch().count();
-    std::string stamp = fmt::format("{} {}", size, time);
+    std::string stamp = TourCardReader::StampOf(file);
+    if (!stamp.empty() && stamp == before.stamp) return before;
     Failure error;
-    if (stamp == before.stamp) return before;
     auto xml = ReadFile(file, &error);
     if (!xml) return {.error = error};
     TourFacts facts = DescribeFiles(*xml, ReadFile(file.parent_path() / "gginfo.json").value_or(""), options);
@@ -161,5 +157,12 @@ const TourFacts* TourCardReader::Known(const std::string& address) {
 }
 
 void TourCardReader::Forget(const std::string& address) { knownFacts.erase(address); }
+
+std::string TourCardReader::StampOf(const Path& file) {
+    std::error_code problem;
+    auto size = std::filesystem::file_size(file, problem);
+    auto time = std::filesystem::last_write_time(file, problem).time_since_epoch().count();
+    return problem ? "" : fmt::format("{} {}", size, time);
+}
 
 } // namespace lumora

@@ -38,6 +38,8 @@ public:
     /// Null when the tour has not been read yet.
     static const TourFacts* Known(const std::string& address);
     static void Forget(const std::string& address);
+    /// As TourFacts::stamp; empty without such a file.
+    static std::string StampOf(const Path& file);
 };
 
 } // namespace lumora

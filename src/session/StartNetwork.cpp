@@ -13,6 +13,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/NetworkTools.h"
 #include "library/TourPackageManager.h"
+#include "session/RemoteControl.h"
 #include "session/joining/CustomNetworkManager.h"
 #include "state/skin/SkinVariables.h"
 
@@ -148,6 +149,8 @@ void StartNetwork::Update() {
 }
 
 void StartNetwork::ConnectToServer(std::string_view address) {
+    bool isThere = address.empty() || ValidateAddress(address) == ValidateAddress(displayServerAddress);
+    if (clientIsConnected && isThere) return RemoteControl::The().JoinSession();
     DisconnectFromServer();
     forcedDisconnect = false;
     preferences.autoJoin.SetForThisRun(true);
@@ -200,7 +203,7 @@ Routine StartNetwork::Connect(std::string host, int port) {
 std::string StartNetwork::ValidateAddress(std::string_view address) {
     // An IPv4 address or a name with a dot, then perhaps a port.
     static const Pattern form(
-        R"re(^(?:kcp://)?((?!0+\.)(?:(?:25[0-5]|2[0-4][0-9]|1?[0-9]?[0-9])\.){3}(?:25[0-5]|2[0-4][0-9]|1?[0-9]?[0-9])|)re"
+        R"re(^(?:\w+://)?((?!0+\.)(?:(?:25[0-5]|2[0-4][0-9]|1?[0-9]?[0-9])\.){3}(?:25[0-5]|2[0-4][0-9]|1?[0-9]?[0-9])|)re"
         R"re((?:[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z]{2,})(?::([0-9]{1,5}))?/?\z)re",
         Pattern::IgnoreCase);
     auto match = form.Find(address);

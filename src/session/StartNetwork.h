@@ -24,6 +24,7 @@ public:
 
     // For all other devices.
     /// An empty address means the first station that answers now or, if none does, the one that the user has typed.
+    /// Whoever is connected with that station, or names none, stays connected and takes part again.
     void ConnectToServer(std::string_view address = {});
     /// The device does not reconnect until the user connects again.
     void DisconnectFromServer();

@@ -80,7 +80,7 @@ void AddMarkAdvice(const char* name, Rectangle& hint, const char* icon, bool whi
 /// In a headset, where the menu is; empty where nothing opens it but the mouse and the keys.
 std::string_view WayToMenu() {
     if (ControllerHandler::LacksButtons()) return "Tour/MenuAtFeet";
-    if (ControllerHandler::Modality() != InputModality::Controllers) return {};
+    if (ControllerHandler::Modality() != InputModality::Controllers || !ControllerButtons::IsButtonAllowed()) return {};
     auto* controller = ControllerHandler::PrimaryController();
     if (!controller || !controller->primary || !controller->secondary) return "Tour/MenuButton";
     return ControllerHandler::Primary() == PrimarySide::Left ? "Tour/MenuButtonY" : "Tour/MenuButtonB";

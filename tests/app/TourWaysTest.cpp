@@ -110,6 +110,37 @@ TEST_P(TourWays, TheSameDeedsEndInTheSameWay) {
     EXPECT_EQ(TourLists::xmlFilesOnline.Size(), 2) << "each tour was seen once, whatever led to it";
 }
 
+TEST_P(TourWays, ItsCardLeadsBackToTheSamePlaceAlsoInANewVersion) {
+    for (auto act : {&TourWays::ComeIn, &TourWays::OpenPicture, &TourWays::AnswerQuestion, &TourWays::GoOn}) {
+        (this->*act)();
+        (void)Sight();
+    }
+    // Tours on a server are read once.
+    const std::string newest = GetParam().place == TourWay::Server ? "The hall" : "The new hall";
+    for (const std::string& title : {std::string("The hall"), newest}) {
+        if (title == newest) GetParam().Put(content, served, "hall", "The new hall");
+        int loaded = 0;
+        Subscription counting = EventManager::onTourStart.Add([&] { loaded++; });
+        Session().ShowMenu(false);
+        MainMenu::The().ShowMenuItem("Storage"); // looks for new packages
+        PreviewCard* card = FirstCard("Online");
+        EXPECT_TRUE(
+            world.StepUntil([&] { return card->GetObject().FindBelow("Title")->Get<Label>()->Text() == title; }));
+        card->ClickPlay();
+        (void)world.StepUntil([&] { return TourState::open.tourDict["tour_title"] == title; });
+        EXPECT_EQ(Sight(), title + ", b, points: 1, seen: a b");
+        EXPECT_EQ(loaded, title == "The new hall");
+    }
+    if (GetParam().place != TourWay::Disk) return;
+    WriteFile(content / "Tours/hall/pano.xml", "<tour>");
+    Session().ShowMenu(false);
+    PreviewCard* card = FirstCard("Online");
+    EXPECT_TRUE(world.StepUntil([&] { return !card->GetObject().FindBelow("Reason")->Get<Label>()->Text().empty(); }));
+    card->ClickPlay();
+    EXPECT_EQ(Sight(), "The new hall, b, points: 1, seen: a b") << "the card has said that the file is damaged";
+    EXPECT_FALSE(ErrorManager::The().IsShowing());
+}
+
 INSTANTIATE_TEST_SUITE_P(Player, TourWays, testing::ValuesIn(everyTourWay), testing::PrintToStringParamName());
 
 } // namespace

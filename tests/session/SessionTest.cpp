@@ -1461,9 +1461,10 @@ TEST(StartNetworkTest, AddressesAreWholeOnes) {
     };
     for (auto& [typed, used] :
          {Case{"192.168.1.20", "kcp://192.168.1.20:7777"}, Case{"10.0.0.5:7780/", "kcp://10.0.0.5:7780"},
-          Case{"kcp://station.school.org", "kcp://station.school.org:7777"}, Case{"0.0.0.0", ""},
-          Case{"10.0.0.5garbage", ""}, Case{"10.0.0.256", ""}, Case{"10.0.0.5:70000", ""}, Case{"10.0.0.5:0", ""},
-          Case{"station", ""}, Case{"", ""}})
+          Case{"kcp://station.school.org", "kcp://station.school.org:7777"},
+          Case{"http://10.0.0.5", "kcp://10.0.0.5:7777"}, Case{"0.0.0.0", ""}, Case{"10.0.0.5garbage", ""},
+          Case{"10.0.0.256", ""}, Case{"10.0.0.5:70000", ""}, Case{"10.0.0.5:0", ""}, Case{"station", ""},
+          Case{"", ""}})
         EXPECT_EQ(StartNetwork::ValidateAddress(typed), used) << typed;
 }
 

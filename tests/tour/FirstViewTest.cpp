@@ -181,6 +181,11 @@ TEST_F(FirstViewTest, InAHeadsetTheHintTellsHowToClickAndWhereTheMenuIsWithASkin
     EXPECT_GT(At(hint).Position().y, rig.head->Position().y) << "a skin has its controls below";
     script->next.controllers.right->primary = script->next.controllers.right->secondary = false;
     tells("Pull the trigger to click", "Button B opens the menu");
+    session.status = {.available = true, .joined = true, .following = true};
+    world.Run(0.1);
+    EXPECT_FALSE(IsThere(hint + "/Menu")) << "while a guide leads, the button does nothing";
+    session.status = {};
+    tells("Pull the trigger to click", "Button B opens the menu");
     script->next.controllers.right.reset();
     script->next.hands.left.emplace().aim = Pose();
     tells("Pinch thumb and finger to click", "The mark at your feet opens the menu");

@@ -3,8 +3,10 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/preferences/Preferences.h"
 #include "library/settings/SettingsPages.h"
+#include "session/RemoteControl.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomAuthenticator.h"
 
@@ -28,12 +30,26 @@ static void FillStation(SettingsPage& page) {
     AddTextRow(page, preferences.serverUserName, "Session/YourName");
 }
 
+/// Whoever types an address means that station, also while another one leads. After a slip, nobody is cut off.
+static void JoinTypedStation(const std::string& typed) {
+    if (typed.empty()) return;
+    if (!StartNetwork::ValidateAddress(typed).empty()) return StartNetwork::The().ConnectToServer(typed);
+    Dialogs::Get().ShowError(LanguageTools::GetTranslation("Networking/InvalidRemoteAddressX", {}, {typed}), "");
+}
+
 static void FillVisitor(SettingsPage& page) {
     StartNetwork& network = StartNetwork::The();
     auto connected = [&network] { return network.ClientIsConnected(); };
+    // Whoever has left by the cross in the bar is still connected.
+    auto hasLeft = [] {
+        const PlayerScript* user = RemoteControl::The().localPlayer.Get();
+        return user && !user->isJoined;
+    };
     page.AddButton("Connect", "Session/Visit", "Session/Join", [&network] { network.ConnectToServer(); })
-        .Show([&network] { return network.StatusText(); })
-        .OnlyWhile([connected] { return !connected(); });
+        .Show([&network, hasLeft] {
+            return hasLeft() ? LanguageTools::GetTranslation("Session/JoinText") : network.StatusText();
+        })
+        .OnlyWhile([connected, hasLeft] { return !connected() || hasLeft(); });
     page.AddButton("Disconnect", "Session/LeaveRow", "Settings/Disconnect",
                    [&network] { network.DisconnectFromServer(); })
         .OnlyWhile(connected);
@@ -43,7 +59,9 @@ static void FillVisitor(SettingsPage& page) {
     if (LumoraConfig::Get().viewerMode == ViewerMode::Player)
         page.AddSwitch(preferences.autoConnect, "Session/ByItself").Explain("Session/ByItselfSmall");
     page.AddSwitch(preferences.autoDetect, "Session/Detect").Explain("Session/DetectSmall");
-    AddTextRow(page, preferences.manualServerUrl, "Session/StationAddress").Explain("Session/StationAddressSmall");
+    SettingsRow& station = AddTextRow(page, preferences.manualServerUrl, "Session/StationAddress");
+    station.Explain("Session/StationAddressSmall");
+    station.GetObject().GetBelow<VRInputField>(true)->onSubmit.Add(station, JoinTypedStation);
 }
 
 void AddSessionSettings() {

@@ -28,6 +28,8 @@ public:
     /// Buttons A and X are the primary one, B and Y the secondary one. While a guide leads, the secondary and the menu
     /// button do nothing.
     static inline Event<> primaryButtonPress, secondaryButtonPress, menuButtonPress, gripButtonPress;
+    /// Whether these two do something now.
+    static bool IsButtonAllowed();
 
     /// A stick was pushed aside, or an arrow key let go.
     static inline Event<> swipeLeft, swipeRight, swipeUp, swipeDown;
@@ -60,7 +62,6 @@ private:
     bool IsNewClick();
     static void TimesClicked(int count);
     static void CheckShortcuts();
-    static bool IsButtonAllowed();
     static void HeadsetWorn(bool worn);
 
     /// Whether a button was held, by the variable that shows it to skins.

@@ -4,6 +4,7 @@
 #include "engine/ui/ScrollView.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "learning/quiz/dialog/QuestionCanvas.h"
+#include "library/settings/SettingsMenu.h"
 #include "media/overlays/MediaOverlay.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
@@ -168,6 +169,35 @@ TEST_F(PanelsTest, ALockedVisitorIsToldWhyAndCanLeaveAndCloseMessages) {
         EXPECT_EQ(std::exchange(clicks, 0), 1);
         Host().JoinSession();
     }
+}
+
+TEST_F(PanelsTest, TheSettingsLeadBackIntoTheVisitAndToAnotherStation) {
+    const std::string panel = "SettingsMenu/Sheet/Panel/", rows = panel + "Session/";
+    StartNetwork& network = StartNetwork::The();
+    StateManager::appState = AppState::Menu;
+    SettingsMenu::ShowMenu();
+    world.Run(0.3);
+    Work(panel + "Sections/Session");
+    Object& join = At(rows + "Connect/Control/Button");
+    EXPECT_FALSE(join.Get<VRButton>()->CanInteract());
+    Control().LeaveSession();
+    world.Run(0.1);
+    EXPECT_EQ(TextAt(rows + "Connect/Words/Small"), "A guided visit is on.");
+    Work(join);
+    EXPECT_TRUE(Host().isJoined);
+
+    auto enter = [&](std::string_view typed) {
+        auto& field = *At(rows + "sManualServerUrl").GetBelow<VRInputField>();
+        field.SetText(typed);
+        field.Activate();
+        InterfaceWorld::Press(Key::Enter);
+    };
+    enter("10.0.0,5");
+    EXPECT_HAS(Message(), "Invalid address: 10.0.0,5");
+    EXPECT_TRUE(network.ClientIsConnected()) << "a slip cuts nobody off";
+    enter("127.0.0.1:7790");
+    EXPECT_EQ(network.StatusText(), "Connecting to 127.0.0.1:7790");
+    EXPECT_FALSE(network.ClientIsConnected());
 }
 
 TEST_F(PanelsTest, WhileAQuestionIsOpenALockedVisitorReachesNothingElseOfTheTour) {
