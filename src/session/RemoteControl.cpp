@@ -351,7 +351,8 @@ SessionStatus RemoteControl::Status() const {
     status.obeying = status.repeating && user.isLockedBy && !LiveView::The().IsAway();
     const PlayerScript* clicking = watched ? watched : user.isLockedBy.Get();
     status.near = clicking && IsNear(*clicking);
-    status.randomSeedBase = (user.isLockedBy ? *user.isLockedBy.Get() : watched ? *watched : user).randomSeedBase;
+    const PlayerScript& seen = watched ? *watched : user;
+    status.randomSeedBase = (seen.isLockedBy ? *seen.isLockedBy.Get() : seen).randomSeedBase;
     return status;
 }
 

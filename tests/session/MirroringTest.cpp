@@ -1,6 +1,9 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/sound/SoundMixer.h"
+#include "hotspots/HotspotVR.h"
+#include "learning/quiz/QuizWorld.h"
+#include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
 #include "session/SessionWorld.h"
 #include "session/UserLinks.h"
@@ -382,6 +385,40 @@ TEST_F(LockTest, OnlyThoseWhoWereLedBeforeHearOnComingBackThatTheTourWasBegunAne
     world.Run(20);
     EXPECT_NEAR(hears(*Join("Anna")), 20, 5);
     for (int time = 0; time < 2; time++) EXPECT_EQ(hears(*Join("Ben", "S-2")), 0) << "his own quiz goes on";
+}
+
+using StateKindsTest = QuizWorld;
+
+TEST_F(StateKindsTest, WhatLiesBesideAQuestionStandsAsItsUserHasLeftIt) {
+    struct Case {
+        const char *file, *left;
+    };
+    const Case cases[] = {{"leaflet.pdf", R"({"popped":false,"page":1})"},
+                          {"evening-comes.mp4", R"({"popped":false,"playing":false,"seconds":2.5})"}};
+    for (auto& [file, left] : cases) {
+        Ask(file, "Text", "'answer': 'a'");
+        hotspots.back().Set("x_url", "file://" + (Folders::Assets() / "tours/lighthouse-point/media" / file).string());
+    }
+    Begin();
+    auto medium = [this] { return quiz.ActiveView()->GetObject().GetBelow<MediaOverlay>(); };
+    auto whenLoaded = [&] {
+        EXPECT_TRUE(world.StepUntil([&] { return !medium()->GetObject().FindBelow("Loader"); }));
+        return medium()->GetState();
+    };
+    for (size_t mark = 0; mark < std::size(cases); mark++) {
+        NodeObjects::All<HotspotVR>().at(mark)->MyClick();
+        medium()->SetState(cases[mark].left);
+        EXPECT_EQ(whenLoaded(), cases[mark].left);
+        for (StateReader reader : {StateReader::Watcher, StateReader::Led, StateReader::Self}) {
+            TourBeginning beginning;
+            const auto states = WriteStates(reader, beginning);
+            quiz.ActiveView()->CancelQuestion();
+            world.Step();
+            for (auto& state : states) ShowState(state, beginning);
+            ASSERT_TRUE(quiz.ActiveView());
+            EXPECT_EQ(whenLoaded(), cases[mark].left);
+        }
+    }
 }
 
 using RemoteViewerTest = SessionWorld;

@@ -724,6 +724,20 @@ TEST_F(SessionTest, WatchingIsNoLeading) {
     EXPECT_TRUE(staysForOthers());
 }
 
+TEST_F(SessionTest, AWatchedViewShufflesAsWhoeverLeadsItsUserDoes) {
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    Control().ToggleGuideMode(*User(*anna));
+    for (LightVisitor* watched : {ben.get(), anna.get()}) {
+        SetLock(Host(), false);
+        ASSERT_TRUE(LiveView::The().ViewUser(User(*watched)));
+        EXPECT_EQ(Control().Status().randomSeedBase, *User(*watched)->randomSeedBase);
+        for (PlayerScript* leader : {&Host(), User(*anna)}) {
+            SetLock(*leader, true);
+            EXPECT_EQ(Control().Status().randomSeedBase, *leader->randomSeedBase);
+        }
+    }
+}
+
 TEST_F(SessionTest, AWatchedViewAnswersOnlyItsOwnUserAndEscapeLeavesIt) {
     auto anna = Join("Anna");
     Object &answer = Object::Create("Answer"), &tools = *World::Get().Find("SessionTools")->FindBelow("Guide");

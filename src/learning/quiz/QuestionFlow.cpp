@@ -36,6 +36,7 @@ void VisitMembers(QuestionFlow::Shown& shown, auto visit) {
     visit("incomplete", shown.incomplete);
     visit("result", shown.result);
     visit("text", shown.text);
+    visit("keys", shown.keys);
 }
 
 static std::optional<QuestionFlow::Shown> ReadShown(std::string_view json) {
@@ -102,7 +103,10 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
     answerKeys.clear();
     for (auto& [key, text] : question->definition.answers)
         if (!text.empty()) answerKeys.push_back(key);
-    if (question->definition.randomize || quiz.quizSettings.randomize) ShuffleList(answerKeys, question->questionid());
+    if (imitated && std::ranges::is_permutation(imitated->keys, answerKeys))
+        answerKeys = imitated->keys;
+    else if (question->definition.randomize || quiz.quizSettings.randomize)
+        ShuffleList(answerKeys, question->questionid());
     awaited.Stop();
     begun = false;
     quiz.BeginQuestion(question, *this);
@@ -291,6 +295,7 @@ std::string QuestionFlow::GetState() const {
     shown.incomplete = judgedAs.incomplete;
     shown.result = resultVisible;
     if (resultVisible) shown.text = Unseal(scriptsText);
+    shown.keys = answerKeys;
     return WriteJson(StoredRecord::Write(shown));
 }
 

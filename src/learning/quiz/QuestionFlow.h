@@ -21,6 +21,8 @@ public:
         bool readOnly = false, answered = false, correct = false, incomplete = false, result = false;
         /// That of a script; empty for the usual result.
         std::string text;
+        /// The keys of all answers, as they were shuffled there.
+        std::vector<std::string> keys;
     };
 
     bool IsResultVisible() const final { return resultVisible; }

@@ -136,6 +136,15 @@ void ShowQuestion(Object& thing, std::string_view state, const TourBeginning&) {
     if (question) question->SetState(state);
 }
 
+/// The document or film beside the open question, with which it opens. A skin's question has its own among the parts of
+/// the skin.
+States MediumOfQuestion(StateReader, const TourBeginning&) {
+    auto* dialog = dynamic_cast<QuestionHandler*>(ActiveQuestion());
+    auto* medium = dialog ? dialog->GetObject().GetBelow<MediaOverlay>() : nullptr;
+    if (!medium) return {};
+    return {{medium->GetObject().ScenePath(), medium->GetState()}};
+}
+
 /// Null where an edition has a menu of its own.
 HotspotMenu* TourMenu() {
     DialogPanel* panel = DialogManager::GetDialog("TourDialog");
@@ -197,6 +206,7 @@ const Kind kinds[] = {
     {"SkinMedium", PartsOfSkin, ShowPartOfSkin},
     {"PointedAt", PointedAt, PassOver},
     {"QuestionFlow", OpenQuestion, ShowQuestion},
+    {"MediaOverlay", MediumOfQuestion, SetState<MediaOverlay>},
     {"TourManager", OpenTourMenu, ShowTourMenu},
     {"QuizManager", StateOfQuiz, SetState<QuizManager>},
 };

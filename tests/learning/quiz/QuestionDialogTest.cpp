@@ -266,6 +266,25 @@ TEST_F(QuestionDialog, WhoIsLockedWhileItIsOpenFollowsTheGuidesTicksUntilTheFirs
     }
 }
 
+TEST_F(QuestionDialog, ItsShuffledAnswersStandAsAtWhoeverShowsIt) {
+    const std::string letters = "'answers': {'a': 'A', 'b': 'B', 'c': 'C', 'd': 'D', 'e': 'E'}, 'randomize': true, ";
+    Ask("Choose", "MultipleChoice", letters + "'answer': 'a'");
+    Ask("Sort", "Order", letters + "'answer': 'a,b,c,d,e'", 40);
+    Begin();
+    for (auto* id : {"Choose", "Sort"}) {
+        auto words = [&](int seed, const std::string& state = {}) {
+            if (quiz.ActiveView()) quiz.ActiveView()->CancelQuestion(), Settle();
+            session.status.randomSeedBase = seed;
+            state.empty() ? Open(id) : Hotspot(id).GetObject().Get<QuestionHandler>()->SetState(state);
+            EXPECT_FALSE(quiz.ActiveView()->HasInput()) << "nobody has begun to answer";
+            return Words();
+        };
+        const std::string theirs = words(1), state = Hotspot(id).GetObject().Get<QuestionHandler>()->GetState();
+        EXPECT_NE(words(2), theirs);
+        EXPECT_EQ(words(2, state), theirs);
+    }
+}
+
 TEST_F(QuestionDialog, WhoseRightAnswerStaysReadsTheReplyToItWhileAGuideAnswersWrongly) {
     Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
     Begin();
