@@ -99,8 +99,11 @@ void WebKeyboardManager::LateUpdate() {
 /// With a gamepad, the selection leaves the field to reach the keys.
 bool WebKeyboardManager::IsWanted() const {
     if (!target || !target->GetObject().ActiveInScene() || Input::Down(Key::Escape)) return false;
+    // Without the keys, the panel moves back, and would leave the button that is being pressed.
+    const InputState& input = Input::State();
+    if (toPage || Input::Mouse(MouseButton::Left).held || input.pen.held || !input.touches.empty()) return true;
     Object* selected = Pointers::Get().Selected();
-    return toPage || (selected && (selected == &target->GetObject() || selected->IsBelow(GetObject())));
+    return selected && (selected == &target->GetObject() || selected->IsBelow(GetObject()));
 }
 
 void WebKeyboardManager::OnKeyPressed(std::string_view key) {

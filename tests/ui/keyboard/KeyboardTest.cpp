@@ -71,12 +71,22 @@ TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
 
 TEST_F(KeyboardTest, ThePanelMakesRoomAndComesBackWhenTypingEnds) {
     panel.SetPosition({0, -200});
-    OpenKeys();
-    EXPECT_GT(panel.WorldCorners()[0].y, At("Keyboard/Keys/Letters").Get<Rectangle>()->WorldCorners()[1].y + 20);
-    ClickAt({5, 700});
-    world.Run(0.3);
-    EXPECT_FALSE(ShowsLetters());
-    EXPECT_NEAR(panel.Position().y, -200, 0.01);
+    VRButton& send = *Look::AddButton("Send", panel, "Send").button;
+    int clicks = 0;
+    send.onClick.Add(send, [&] { clicks++; });
+    for (bool withFinger : {false, true}) {
+        OpenKeys();
+        EXPECT_GT(panel.WorldCorners()[0].y, At("Keyboard/Keys/Letters").Get<Rectangle>()->WorldCorners()[1].y + 20);
+        glm::vec2 place = pointers.MiddleOf(send.GetObject()).value();
+        world.input.MoveMouse(place);
+        withFinger ? world.input.TouchDown(0, place) : world.input.Press();
+        world.Run(0.3);
+        withFinger ? world.input.TouchUp(0) : world.input.Release();
+        world.Run(0.3);
+        EXPECT_FALSE(ShowsLetters());
+        EXPECT_NEAR(panel.Position().y, -200, 0.01);
+    }
+    EXPECT_EQ(clicks, 2) << "the button stays below the pointer until it is released";
 }
 
 TEST_F(KeyboardTest, InAnUprightWindowTheCalculatorStandsBelowTheWholePanel) {
