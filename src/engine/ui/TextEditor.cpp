@@ -30,7 +30,10 @@ void TextEditor::MoveTo(size_t place, bool select) {
 void TextEditor::Insert(std::string_view typed) {
     std::string fitting = Cleaned(typed);
     if (content == Content::Email) fitting = Replace(fitting, " ", "");
-    if (content == Content::Integer || content == Content::Decimal) fitting = NumberPart(fitting);
+    if (content == Content::Integer || content == Content::Decimal || content == Content::Sum)
+        fitting = NumberPart(fitting);
+    // A sum goes on from a number that is selected, as a last answer is; but "-5" is a new one.
+    if (content == Content::Sum && Selected() == text && fitting.find_first_of("+×÷") == 0) MoveTo(text.size(), false);
     if (content == Content::Alphanumeric || content == Content::Name) fitting = LetterPart(fitting);
     if (maxLength > 0) {
         size_t kept = places.Count() - (places.Number(SelectionEnd()) - places.Number(SelectionStart()));
@@ -63,19 +66,34 @@ std::string TextEditor::Cleaned(std::string_view typed) const {
     return FromUtf32(cleaned);
 }
 
+/// A number has one point, and its sign before it. In a sum, each of them has its own point.
 std::string TextEditor::NumberPart(std::string_view typed) const {
+    // Each sign, and what is typed for it: Arabic and Japanese keyboards have digits and signs of their own.
+    static constexpr std::pair<std::string_view, std::u32string_view> signs[] = {{".", U".,\u066B\uFF0C\uFF0E"},
+                                                                                 {"-", U"-\u2212\uFF0D"},
+                                                                                 {"+", U"+\uFF0B"},
+                                                                                 {"×", U"×*xX·\uFF0A"},
+                                                                                 {"÷", U"÷/:\uFF0F"}};
+    constexpr std::string_view betweenNumbers = "+-×÷";
     std::string_view before = std::string_view(text).substr(0, SelectionStart());
     std::string_view after = std::string_view(text).substr(SelectionEnd());
-    if (after.starts_with('-')) return {};
-    bool hasPoint = before.find('.') != before.npos || after.find('.') != after.npos;
-    // Arabic and Japanese keyboards have digits and signs of their own.
-    static constexpr std::u32string_view points = U".,\u066B\uFF0C\uFF0E", minuses = U"-\u2212\uFF0D";
+    bool isSum = content == Content::Sum;
+    if (!isSum && after.starts_with('-')) return {};
+    before.remove_prefix(before.find_last_of(betweenNumbers) + 1);
+    after = after.substr(0, after.find_first_of(betweenNumbers));
+    bool pointFollows = after.find('.') != after.npos, hasPoint = pointFollows || before.find('.') != before.npos;
     std::string number;
     for (char32_t letter : ToUtf32(typed)) {
-        bool isPoint = points.find(letter) != points.npos, isMinus = minuses.find(letter) != minuses.npos;
-        if (isPoint && content == Content::Decimal && !std::exchange(hasPoint, true)) number += '.';
-        if (isMinus && before.empty() && number.empty()) number += '-';
         if (int digit = g_unichar_digit_value(letter); digit >= 0) number += char('0' + digit);
+        auto sign = std::ranges::find_if(
+            signs, [letter](auto& known) { return known.second.find(letter) != known.second.npos; });
+        if (sign == std::end(signs)) continue;
+        if (sign->first == ".") {
+            if (content != Content::Integer && !std::exchange(hasPoint, true)) number += '.';
+        } else if (isSum || (sign->first == "-" && SelectionStart() == 0 && number.empty())) {
+            number += sign->first;
+            hasPoint = pointFollows;
+        }
     }
     return number;
 }

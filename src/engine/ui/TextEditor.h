@@ -11,7 +11,8 @@ namespace lumora {
 /// between whole letters.
 class TextEditor {
 public:
-    enum class Content { Text, Integer, Decimal, Password, Email, Alphanumeric, Name };
+    /// A sum is numbers with + - × ÷ between them.
+    enum class Content { Text, Integer, Decimal, Sum, Password, Email, Alphanumeric, Name };
     Content content = Content::Text;
     bool multiLine = false;
     /// The most letters that fit in; 0: no limit.

@@ -16,6 +16,7 @@
 #include "scripts/VRScript.h"
 #include "state/tour/TourState.h"
 #include "ui/widgets/OnScreenKeyboard.h"
+#include "ui/widgets/VRInputField.h"
 
 namespace lumora {
 
@@ -120,6 +121,8 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
 void QuestionFlow::ConfirmAnswer() {
     if (!CanBeConfirmed()) return;
     if (IsRepeated()) return AwaitAnswer();
+    // What is typed may still be a sum.
+    for (VRInputField* field : GetObject().GetAllBelow<VRInputField>(true)) field->WorkOut();
     if (SamePerson::Instance() && TheQuiz().IsOtherName(GetSelectedAnswer())) return AskWhoAnswers();
     TheQuiz().TellAnswer(GetState());
     std::vector<std::string> answer = GetSelectedAnswer();

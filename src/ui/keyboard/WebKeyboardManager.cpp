@@ -22,11 +22,6 @@ void WebKeyboardManager::BuildKeys() {
     letters = LetterKeys::Create(canvas);
     letters->onKey.Add(*this, [this](std::string_view key) { OnKeyPressed(key); });
     calculator = CalculatorManager::Create(canvas);
-    calculator->onAccepted.Add(*this, [this](const std::string& number) { Accept(number); });
-    // A field for numbers accepts only digits, so "109*3" has become 1093 there: the result replaces it.
-    calculator->onSumTyped.Add(*this, [this](const std::string& result) {
-        if (!letters->GetObject().Active()) Accept(result);
-    });
     place = canvas.GetObject().Add<KeyboardPlace>(*letters->Get<Rectangle>(), *calculator->Get<Rectangle>());
 }
 
@@ -35,8 +30,9 @@ void WebKeyboardManager::ShowKeyboard(VRInputField& field, glm::vec3 anchor) {
     Show(field, field.useKeyboard, field.useCalculator, anchor);
     inputField = field;
     calculator->BeginFor(field);
-    letters->Begin(field.GetContent() == InputField::Content::Integer ||
-                   field.GetContent() == InputField::Content::Decimal);
+    using enum InputField::Content;
+    auto content = field.GetContent();
+    letters->Begin(content == Integer || content == Decimal || content == Sum);
 }
 
 void WebKeyboardManager::ShowCalculator(VRInputField& field) {
@@ -44,12 +40,6 @@ void WebKeyboardManager::ShowCalculator(VRInputField& field) {
     Show(field, inputField == &field && letters->GetObject().Active(), true, field.GetWorldAnchorForKeyboard());
     inputField = field;
     calculator->BeginFor(field);
-}
-
-void WebKeyboardManager::FinishSum(const VRInputField& field) {
-    // A field for texts has kept the signs, and "10:30" is no sum there.
-    bool isNumber = field.GetContent() == InputField::Content::Decimal;
-    if (isNumber && inputField == &field && calculator->GetObject().Active()) calculator->FinishSum(field.Text());
 }
 
 void WebKeyboardManager::ShowKeyboardForWeb(Component& page, KeyHandler onKey) {
@@ -99,8 +89,11 @@ void WebKeyboardManager::LateUpdate() {
 /// With a gamepad, the selection leaves the field to reach the keys.
 bool WebKeyboardManager::IsWanted() const {
     if (!target || !target->GetObject().ActiveInScene() || Input::Down(Key::Escape)) return false;
+    // Without the keys, the panel moves back, and would leave the button that is being pressed.
+    const InputState& input = Input::State();
+    if (toPage || Input::Mouse(MouseButton::Left).held || input.pen.held || !input.touches.empty()) return true;
     Object* selected = Pointers::Get().Selected();
-    return toPage || (selected && (selected == &target->GetObject() || selected->IsBelow(GetObject())));
+    return selected && (selected == &target->GetObject() || selected->IsBelow(GetObject()));
 }
 
 void WebKeyboardManager::OnKeyPressed(std::string_view key) {
@@ -119,11 +112,6 @@ void WebKeyboardManager::TypeInto(InputField& field, std::string_view key) {
     Letters places(field.Text());
     size_t caret = key == "ArrowLeft" ? places.Previous(field.Caret()) : places.Next(field.Caret());
     field.SetSelection(caret, caret);
-}
-
-/// Writes the number as if it had been typed, so that listeners are told.
-void WebKeyboardManager::Accept(const std::string& number) {
-    if (inputField) inputField->SetText(number);
 }
 
 } // namespace lumora

@@ -22,14 +22,12 @@ public:
     void HideKeyboard(const Component& whose) override;
     void HideAll() override;
     void ShowCalculator(VRInputField& field) override;
-    void FinishSum(const VRInputField& field) override;
 
 private:
     void BuildKeys();
     void Show(Component& newTarget, bool withLetters, bool withCalculator, std::optional<glm::vec3> anchor);
     void OnKeyPressed(std::string_view key);
     void TypeInto(InputField& field, std::string_view key);
-    void Accept(const std::string& number);
     bool IsWanted() const;
 
     Ref<KeyboardPlace> place;

@@ -29,10 +29,8 @@ public:
     virtual void HideKeyboard(const Component& /*target*/) {}
     /// Hides letters and calculator, whatever they type into.
     virtual void HideAll() {}
-    /// Begins typing in the field with a calculator that has its number, and whose "OK" writes into it.
+    /// Begins typing in the field with a calculator whose keys write into it.
     virtual void ShowCalculator(VRInputField& /*field*/) {}
-    /// Writes into this field what its calculator has not worked out yet.
-    virtual void FinishSum(const VRInputField& /*field*/) {}
 };
 
 } // namespace lumora

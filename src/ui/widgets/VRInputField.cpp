@@ -23,7 +23,14 @@ bool VRInputField::IsThereAKeyboard() {
 }
 
 void VRInputField::Awake() {
-    onChanged.Add(*this, [this](auto&) { SendToRemote(); });
+    onChanged.Add(*this, [this](auto&) {
+        // In the middle of a sum, the rest of it must stay as it is.
+        if (GetContent() == Content::Sum && Caret() == Text().size()) {
+            calculator.Read(Text());
+            SetText(calculator.Sum(), false);
+        }
+        SendToRemote();
+    });
     onSelected.Add(*this, [this](auto&) {
         // Which pointer has pressed the field is known with the click that follows.
         AskForKeyboard(Input::State().gamepadLeftStick == glm::vec2(0));
@@ -58,8 +65,15 @@ void VRInputField::OnPointerClick(PointerEvent& event) {
 
 void VRInputField::OnSubmit() {
     const std::string typed = Text();
-    OnScreenKeyboard::Get().FinishSum(*this);
+    WorkOut();
     if (Text() == typed) InputField::OnSubmit();
+}
+
+void VRInputField::WorkOut() {
+    if (GetContent() != Content::Sum) return;
+    calculator.Read(Text());
+    calculator.Finish();
+    SetText(calculator.Sum());
 }
 
 void VRInputField::Load() {

@@ -2,6 +2,7 @@
 
 #include "engine/ui/InputField.h"
 #include "foundation/preferences/Preference.h"
+#include "ui/keyboard/Calculator.h"
 #include "ui/look/ButtonSounds.h"
 
 #include <string>
@@ -19,8 +20,10 @@ public:
     void OnDisable() override;
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
-    /// Where a sum waits for its "=", Enter only works it out.
+    /// A sum is only worked out at first.
     void OnSubmit() override;
+    /// A sum becomes its result.
+    void WorkOut();
 
     /// Called for typing that another device repeats: nothing is stored, and no event is raised.
     void SetInputFieldValue(std::string_view value);
@@ -44,6 +47,8 @@ public:
     /// `shared`: other devices see the text being typed. `asksForKeyboard`: the on-screen keyboard opens.
     bool shared = true, asksForKeyboard = true;
     bool useKeyboard = true, useCalculator = false;
+    /// Has the sum that stands in the field.
+    Calculator calculator;
     /// Opens the keyboard in a way of its own.
     std::function<void()> openKeyboard;
     /// On: in a headset the calculator stands at the left, since there is something else at the right.

@@ -37,6 +37,7 @@ TEST(TextEditorTest, KeepsWhatFits) {
               {Content::Decimal, 0, " 1,5.7 m", "1.57"},
               {Content::Decimal, 0, "١٠٩٫٥", "109.5"},
               {Content::Integer, 0, "－１０９", "-109"},
+              {Content::Sum, 0, "1,5.7 x ١٠٩٫٥ : -2=", "1.57×109.5÷-2"},
               {Content::Email, 0, " a b@c.org\n", "ab@c.org"},
               {Content::Password, 0, "  secret\n", "  secret"},
               {Content::Text, 0, "bad \xff byte", "bad \uFFFD byte"}};

@@ -169,6 +169,25 @@ TEST_F(QuestionDialog, AGuidesAnswerIsWholeAndCountsForAllWhoHaveNotAnswered) {
     }
 }
 
+TEST_F(QuestionDialog, ASumIsAnsweredWithItsResultAndStaysWhileAGuideTypes) {
+    Ask("Sum", "Number", "'answer': 327, 'calculator': true");
+    Begin();
+    Open("Sum");
+    session.clicks.clear();
+    Type("109*3");
+    const auto typed = session.clicks;
+    Use("Answer");
+    EXPECT_EQ(ResultOf("Sum").answeredtext, "327");
+    Use("GoOn");
+    quiz.ResetScore();
+    Open("Sum");
+    Type("45+");
+    for (auto& click : typed) FollowGuide(click);
+    Type("1");
+    Use("Answer");
+    EXPECT_EQ(ResultOf("Sum").answeredtext, "46");
+}
+
 TEST_F(QuestionDialog, ForTheirNamesAllAreAskedThemselves) {
     Ask("Name", "Text", "'savetovariable': 'username'");
     Ask("Other", "Text", "'answer': 'a'", 40);

@@ -138,7 +138,7 @@ TEST_F(SkinQuiz, FieldsBringTheKeyboardAndTheLastAnswer) {
     EXPECT_EQ(Told("Word", {"active"}), "False");
     Press("Sum", "question_numberinput");
     EXPECT_TRUE(IsThere("Keyboard/Keys/Calculator") && !IsThere("Keyboard/Keys/Letters"));
-    Type("1x2");
+    Type("6x2");
     Script("quiz.confirmAnswer()");
     EXPECT_TRUE(ResultOf("Sum").answercorrect);
     EXPECT_FALSE(IsThere("Keyboard/Keys"));

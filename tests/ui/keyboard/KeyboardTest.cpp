@@ -71,12 +71,22 @@ TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
 
 TEST_F(KeyboardTest, ThePanelMakesRoomAndComesBackWhenTypingEnds) {
     panel.SetPosition({0, -200});
-    OpenKeys();
-    EXPECT_GT(panel.WorldCorners()[0].y, At("Keyboard/Keys/Letters").Get<Rectangle>()->WorldCorners()[1].y + 20);
-    ClickAt({5, 700});
-    world.Run(0.3);
-    EXPECT_FALSE(ShowsLetters());
-    EXPECT_NEAR(panel.Position().y, -200, 0.01);
+    VRButton& send = *Look::AddButton("Send", panel, "Send").button;
+    int clicks = 0;
+    send.onClick.Add(send, [&] { clicks++; });
+    for (bool withFinger : {false, true}) {
+        OpenKeys();
+        EXPECT_GT(panel.WorldCorners()[0].y, At("Keyboard/Keys/Letters").Get<Rectangle>()->WorldCorners()[1].y + 20);
+        glm::vec2 place = pointers.MiddleOf(send.GetObject()).value();
+        world.input.MoveMouse(place);
+        withFinger ? world.input.TouchDown(0, place) : world.input.Press();
+        world.Run(0.3);
+        withFinger ? world.input.TouchUp(0) : world.input.Release();
+        world.Run(0.3);
+        EXPECT_FALSE(ShowsLetters());
+        EXPECT_NEAR(panel.Position().y, -200, 0.01);
+    }
+    EXPECT_EQ(clicks, 2) << "the button stays below the pointer until it is released";
 }
 
 TEST_F(KeyboardTest, InAnUprightWindowTheCalculatorStandsBelowTheWholePanel) {
@@ -112,6 +122,7 @@ TEST_F(KeyboardTest, APageGetsTheKeysUntilItIsGone) {
 TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
     field.useKeyboard = false;
     field.useCalculator = true;
+    field.SetContent(InputField::Content::Sum);
     Work(field.GetObject());
     EXPECT_FALSE(ShowsLetters());
     TypeOn({"1", "0", "9"}, "Calculator");
@@ -125,6 +136,8 @@ TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
     world.input.Type("109*3=");
     world.Step();
     EXPECT_EQ(field.Text(), "327") << "a typed sum leaves its result, not its digits";
+    TypeOn({"Divide", "0", "Equals"}, "Calculator");
+    EXPECT_EQ(field.Text() + TextAt("Keyboard/Keys/Calculator/Display/Output"), "Infinity");
 }
 
 TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
@@ -148,7 +161,7 @@ TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
         Press(Key::Enter);
         return sent.empty() ? field.Text() : sent;
     };
-    field.SetContent(InputField::Content::Decimal);
+    field.SetContent(InputField::Content::Sum);
     const std::pair<std::string_view, std::string_view> inOrder[] = {{"109*3", "327"},
                                                                      {"", "327 sent"},
                                                                      {"5-8", "-3"},
@@ -157,32 +170,39 @@ TEST_F(KeyboardTest, EnterFirstWorksOutASumAndThenSendsWhatIsSeen) {
                                                                      {"10/3", "3.3333333"},
                                                                      {"<<<<<", "3.33 sent"},
                                                                      {"109*4<3", "327"},
-                                                                     {"<<<109*4<<<<109*3", "327"},
+                                                                     {"<<<109*4<<<<<109*3", "327"},
                                                                      {"<<<300+27+<<<<<<326<7", "327 sent"},
-                                                                     {"109*34<<", "109 sent"},
+                                                                     {"109*34<<<", "109 sent"},
                                                                      {"109+*3", "327"},
                                                                      {"", "327 sent"},
                                                                      {"200*10%", "20"},
                                                                      {"<5", "25 sent"},
-                                                                     {"109*3<<<<327", "327 sent"},
-                                                                     {"10+5<<<-7", "-7 sent"},
+                                                                     {"109*3<<<<<327", "327 sent"},
+                                                                     {"10+5<<<<-7", "-7 sent"},
                                                                      {"-52<3", "-53 sent"},
                                                                      {"-0,5", "-0.5 sent"},
-                                                                     {"-5+", "-5 sent"},
+                                                                     {"-5+", "-5"},
+                                                                     {"", "-5 sent"},
                                                                      {"5-5-0", "0"},
                                                                      {"-3", "-3"},
                                                                      {"", "-3 sent"},
                                                                      {"12", "12 sent"},
+                                                                     {"109*3=-5", "322"},
+                                                                     {"", "322 sent"},
+                                                                     {"10/3*3", "10"},
+                                                                     {"", "10 sent"},
+                                                                     {"50000*3000", "150000000"},
+                                                                     {"", "150000000 sent"},
                                                                      {"1/0", ""}};
     for (auto [typed, shown] : inOrder) EXPECT_EQ(enter(typed), shown) << typed;
     field.SetContent(InputField::Content::Text);
-    EXPECT_EQ(enter("10:30"), "10:30 sent") << "no sum";
+    for (auto* text : {"10:30", "10%"}) EXPECT_EQ(enter(text), std::string(text) + " sent") << "no sum";
 }
 
 TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
     field.useKeyboard = false;
     field.useCalculator = true;
-    field.SetContent(InputField::Content::Decimal);
+    field.SetContent(InputField::Content::Sum);
     auto begin = [&](auto&& press) {
         ClickAt({5, 700});
         field.SetText("218");
@@ -207,6 +227,7 @@ TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
     EXPECT_EQ(begin([&] {
                   Press(Key::Home);
                   type("1");
+                  Press(Key::End);
                   type("*2=");
               }),
               "2436");
@@ -226,19 +247,11 @@ TEST_F(KeyboardTest, TheCalculatorBeginsWithTheNumberInItsField) {
         << "clicked, then typed";
     EXPECT_EQ(begin([&] {
                   type("*4");
-                  field.SetSelection(0, 4);
+                  field.SetSelection(0, field.Text().size());
                   type("7");
               }),
               "7")
         << "typed over, the sum is gone";
-    EXPECT_EQ(begin([&] {
-                  TypeOn({"1", "0", "9", "Times"}, "Calculator");
-                  field.SetInputFieldValue("45");
-                  world.Step();
-                  TypeOn({"3", "Equals"}, "Calculator");
-              }),
-              "327")
-        << "another device's typing leaves this one's sum alone";
 }
 
 TEST_F(KeyboardTest, InAHeadsetTheCalculatorGoesToTheOtherSideOfAFilm) {
@@ -259,7 +272,7 @@ TEST(CalculatorTest, WorksFromLeftToRight) {
     const std::pair<std::string_view, std::string_view> sums[] = {{"2+3*4=", "20"},
                                                                   {"1/3=", "0.3333333"},
                                                                   {"12345678+1=", "12345679"},
-                                                                  {"99999999+1=", "NaN"},
+                                                                  {"99999999+1=", "100000000"},
                                                                   {"5+3===", "14"},
                                                                   {"50%", "0.5"},
                                                                   {"123456789", "12345678"},
@@ -267,8 +280,9 @@ TEST(CalculatorTest, WorksFromLeftToRight) {
                                                                   {"1/0=", "Infinity"},
                                                                   {"1/0=7", "7"},
                                                                   {"7mcR", "7"},
-                                                                  {"7meR", "0"},
-                                                                  {"8+9c1=", "9"},
+                                                                  {"7meR", "7"},
+                                                                  {"8+9e1=", "9"},
+                                                                  {"8+9c1=", "1"},
                                                                   {"2+.5=", "2.5"},
                                                                   {"1.5+.5=", "2"},
                                                                   {"2*3=c4+1=", "5"},

@@ -87,8 +87,8 @@ void AnswerWidgets::AddField(const QuestionDefinition& question) {
     field->SetMaxLength(mostLetters);
     field->GetObject().Add<KeepsKeys>();
     field->shared = !QuizManager::KeepsNameBack(question);
-    if (number) field->SetContent(InputField::Content::Decimal);
     field->useCalculator = number && question.calculator;
+    if (number) field->SetContent(question.calculator ? InputField::Content::Sum : InputField::Content::Decimal);
     field->useKeyboard = !field->useCalculator;
     field->calculatorAtLeft = question.mediaType != MediaType::None;
 }

@@ -99,7 +99,7 @@ SkinQuizBridge* SkinQuizBridge::Active() { return dynamic_cast<SkinQuizBridge*>(
 void SkinQuizBridge::TellQuestion() {
     const QuestionDefinition& asked = question->definition;
     if (inputField && asked.Type().input == AnswerInput::Digits) {
-        inputField->SetContent(InputField::Content::Decimal);
+        inputField->SetContent(asked.calculator ? InputField::Content::Sum : InputField::Content::Decimal);
         inputField->useCalculator = asked.calculator;
     }
     TellTexts();
@@ -270,9 +270,9 @@ void SkinQuizBridge::OnEnded() {
 
 void SkinQuizBridge::ShowKeyboard(VRInputField& field, std::string_view type) {
     bool number = question->definition.Type().input == AnswerInput::Digits;
-    if (number) field.SetContent(InputField::Content::Decimal);
-    if (OnScreenKeyboard::UseNativeKeyboard()) return;
     field.useCalculator = EqualsIgnoringCase(type, "calculator") || (number && question->definition.calculator);
+    if (number) field.SetContent(field.useCalculator ? InputField::Content::Sum : InputField::Content::Decimal);
+    if (OnScreenKeyboard::UseNativeKeyboard()) return;
     field.useKeyboard = !field.useCalculator;
     field.anchorForKeyboardTransform = keyboardAnchor;
     OnScreenKeyboard::Get().HideAll();
