@@ -23,7 +23,9 @@ struct Emails : testing::Test {
     void Restart() {
         if (mail) mail->GetObject().Destroy();
         world.Step();
+        Workers::Drain(); // only now the folder is free
         mail = Object::Create("EmailManager").Add<EmailManager>();
+        Workers::Drain(); // what comes later is not read twice
     }
     bool Asked(size_t times) {
         return world.StepUntil([&] { return server.Requests().size() >= times; }, 600);
