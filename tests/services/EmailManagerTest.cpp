@@ -177,11 +177,13 @@ TEST_F(Emails, ThatAreRefusedOrFindNoServiceHoldUpNoOther) {
     WebServer other;
     other.Serve("/down", {.status = 503});
     other.Serve("/refuses", {.status = 403});
-    for (auto* path : {"/down", "/refuses"}) mail->SendEmail({.toEmail = {"a@x"}, .url = other.Address(path)});
+    other.Serve("/thanks", {.status = 303});
+    for (auto* path : {"/down", "/refuses", "/thanks"})
+        mail->SendEmail({.toEmail = {"a@x"}, .url = other.Address(path)});
     mail->SendEmail({.toEmail = {"a@x"}});
     ASSERT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1 && FilesIn(unsent, ".json").size() == 1; }));
     EXPECT_EQ(server.Requests().size(), 1u);
-    EXPECT_EQ(FilesIn(unsent / "Refused", ".json").size(), 1u);
+    EXPECT_EQ(FilesIn(unsent / "Refused", ".json").size(), 2u);
     mail->Destroy();
     EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]"));
 }
