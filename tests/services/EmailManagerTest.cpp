@@ -72,8 +72,9 @@ TEST_F(Emails, WaitForACorrectedEditionAndHoldUpNoOther) {
     server.Handle([](const WebServer::Request& request) -> WebServer::Answer {
         Json message = Json::parse(request.body);
         if (request.target == "/moved") return {.status = 301};
-        if (request.target != "/right" || message["subject"] == "odd") return {.status = 404};
-        return {.status = message["api_key"] == "right" ? 200 : 401};
+        if (request.target != "/right") return {.status = 404};
+        if (message["api_key"] != "right") return {.status = 401};
+        return {.status = message["subject"] == "odd" ? 404 : 200};
     });
     edition.emailApiKey.clear();
     Restart();
@@ -84,14 +85,14 @@ TEST_F(Emails, WaitForACorrectedEditionAndHoldUpNoOther) {
     Restart();
     ASSERT_TRUE(world.StepUntil([&] { return world.Logged("[EmailManager ProcessEmail]"); }));
     size_t asked = 0;
-    for (auto [path, key, left] : {std::tuple("/right", "wrong", 2u),
-                                   {"/mistyped", "right", 2u},
-                                   {"/moved", "right", 2u},
-                                   {"/right", "right", 1u}}) {
+    for (auto [path, key, tries, left] : {std::tuple("/right", "wrong", 1u, 2u),
+                                          {"/mistyped", "right", 2u, 2u},
+                                          {"/moved", "right", 2u, 2u},
+                                          {"/right", "right", 2u, 1u}}) {
         edition.emailApiUrl = server.Address(path);
         edition.emailApiKey = key;
         Restart();
-        ASSERT_TRUE(Asked(asked += 2)) << path;
+        ASSERT_TRUE(Asked(asked += tries)) << path;
         world.Run(20);
         EXPECT_EQ(server.Requests().size(), asked) << "only the next start can bring another address than " << path;
         EXPECT_EQ(FilesIn(unsent, ".json").size(), left) << path << " " << key;
