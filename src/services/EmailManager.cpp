@@ -72,6 +72,8 @@ Outbox::Outcome EmailManager::Judge(const Json& content, const HttpResponse& ans
                   recipients.empty() ? "" : recipients.front().get<std::string>());
     else
         Log::Error("[EmailManager ProcessEmail] {}", answer.error);
+    // With a wrong key no mail leaves, and thousands may be waiting: they are not all tried at each start.
+    if (answer.status == 401) keys.erase(ServiceFor(content));
     return OutcomeAtEditions(answer);
 }
 

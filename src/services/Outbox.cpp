@@ -99,7 +99,9 @@ Outbox::Outcome Outbox::UsualOutcome(const HttpResponse& answer) {
 }
 
 Outbox::Outcome Outbox::OutcomeAtEditions(const HttpResponse& answer) {
-    bool isWrongKey = answer.status == 401, isMoved = answer.status >= 300 && answer.status < 400;
+    // With 302 and 303, servers also confirm what they have taken: that must not come again at each start.
+    bool isMoved = answer.status == 301 || answer.status == 307 || answer.status == 308;
+    bool isWrongKey = answer.status == 401;
     bool isWrongAddress = isMoved || answer.status == 404 || answer.error == Failure::Kind::BadAddress;
     return isWrongKey || isWrongAddress ? Outcome::NextStart : UsualOutcome(answer);
 }

@@ -23,7 +23,9 @@ struct Emails : testing::Test {
     void Restart() {
         if (mail) mail->GetObject().Destroy();
         world.Step();
+        Workers::Drain(); // only now the folder is free
         mail = Object::Create("EmailManager").Add<EmailManager>();
+        Workers::Drain(); // what comes later is not read twice
     }
     bool Asked(size_t times) {
         return world.StepUntil([&] { return server.Requests().size() >= times; }, 600);
@@ -70,8 +72,9 @@ TEST_F(Emails, WaitForACorrectedEditionAndHoldUpNoOther) {
     server.Handle([](const WebServer::Request& request) -> WebServer::Answer {
         Json message = Json::parse(request.body);
         if (request.target == "/moved") return {.status = 301};
-        if (request.target != "/right" || message["subject"] == "odd") return {.status = 404};
-        return {.status = message["api_key"] == "right" ? 200 : 401};
+        if (request.target != "/right") return {.status = 404};
+        if (message["api_key"] != "right") return {.status = 401};
+        return {.status = message["subject"] == "odd" ? 404 : 200};
     });
     edition.emailApiKey.clear();
     Restart();
@@ -82,14 +85,14 @@ TEST_F(Emails, WaitForACorrectedEditionAndHoldUpNoOther) {
     Restart();
     ASSERT_TRUE(world.StepUntil([&] { return world.Logged("[EmailManager ProcessEmail]"); }));
     size_t asked = 0;
-    for (auto [path, key, left] : {std::tuple("/right", "wrong", 2u),
-                                   {"/mistyped", "right", 2u},
-                                   {"/moved", "right", 2u},
-                                   {"/right", "right", 1u}}) {
+    for (auto [path, key, tries, left] : {std::tuple("/right", "wrong", 1u, 2u),
+                                          {"/mistyped", "right", 2u, 2u},
+                                          {"/moved", "right", 2u, 2u},
+                                          {"/right", "right", 2u, 1u}}) {
         edition.emailApiUrl = server.Address(path);
         edition.emailApiKey = key;
         Restart();
-        ASSERT_TRUE(Asked(asked += 2)) << path;
+        ASSERT_TRUE(Asked(asked += tries)) << path;
         world.Run(20);
         EXPECT_EQ(server.Requests().size(), asked) << "only the next start can bring another address than " << path;
         EXPECT_EQ(FilesIn(unsent, ".json").size(), left) << path << " " << key;
@@ -175,11 +178,13 @@ TEST_F(Emails, ThatAreRefusedOrFindNoServiceHoldUpNoOther) {
     WebServer other;
     other.Serve("/down", {.status = 503});
     other.Serve("/refuses", {.status = 403});
-    for (auto* path : {"/down", "/refuses"}) mail->SendEmail({.toEmail = {"a@x"}, .url = other.Address(path)});
+    other.Serve("/thanks", {.status = 303});
+    for (auto* path : {"/down", "/refuses", "/thanks"})
+        mail->SendEmail({.toEmail = {"a@x"}, .url = other.Address(path)});
     mail->SendEmail({.toEmail = {"a@x"}});
     ASSERT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1 && FilesIn(unsent, ".json").size() == 1; }));
     EXPECT_EQ(server.Requests().size(), 1u);
-    EXPECT_EQ(FilesIn(unsent / "Refused", ".json").size(), 1u);
+    EXPECT_EQ(FilesIn(unsent / "Refused", ".json").size(), 2u);
     mail->Destroy();
     EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]"));
 }
