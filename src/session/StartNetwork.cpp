@@ -154,6 +154,8 @@ void StartNetwork::ConnectToServer(std::string_view address) {
     DisconnectFromServer();
     forcedDisconnect = false;
     preferences.autoJoin.SetForThisRun(true);
+    // A station that was found earlier may be gone, and whoever types an address means another one.
+    preferences.automaticServerUrl.Set("");
     if (!address.empty()) return ConnectTo(std::string(address));
     if (preferences.autoDetect.Get())
         connecting = StartRoutine(JoinWhoAnswers());
@@ -163,11 +165,9 @@ void StartNetwork::ConnectToServer(std::string_view address) {
         ConnectTo(preferences.manualServerUrl.Get());
 }
 
-/// A station that was found earlier may be gone, so all are asked anew.
 Routine StartNetwork::JoinWhoAnswers() {
     constexpr double patience = 4;
     SetStatusText("Networking/Searching");
-    preferences.automaticServerUrl.Set("");
     Discovery().BroadcastDiscoveryRequest();
     co_await Until([] { return !preferences.automaticServerUrl.Get().empty(); }, patience);
     std::string address = preferences.automaticServerUrl.Get();

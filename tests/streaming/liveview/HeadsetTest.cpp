@@ -1,6 +1,7 @@
 #include "engine/base/ByteWriter.h"
 #include "engine/net/UdpSocket.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
 #include "session/SessionWorld.h"
@@ -79,15 +80,22 @@ TEST(Headset, AnswersAStationWhereItListensAlsoAfterAGap) {
 TEST(Headset, ShowsItselfToTheStationThatItsUserHasTyped) {
     TestWorld world;
     Preferences::Init();
+    LanguageTools::Init();
     Object& object = Object::Create("LiveStream");
     auto& manager = object.Add<VelaNetworkManager>();
     preferences.runVelaServer.SetForThisRun(false);
     object.Add<VelaNetworkStarter>(manager, nullptr);
-    preferences.manualServerUrl.SetForThisRun("192.168.7.20:7777");
-    EXPECT_FALSE(manager.gate.Admits("192.168.7.20"));
+    object.Add<CustomNetworkManager>();
+    object.Add<CustomNetworkDiscovery>();
+    auto& network = object.Add<StartNetwork>();
+    // Another class was found before.
+    preferences.automaticServerUrl.SetForThisRun("kcp://127.0.0.3:7777");
+    preferences.manualServerUrl.SetForThisRun("127.0.0.2:7777");
+    network.ConnectToServer("127.0.0.2:7777");
+    EXPECT_FALSE(manager.gate.Admits("127.0.0.2"));
     StartNetwork::onConnected();
-    EXPECT_TRUE(world.StepUntil([&] { return manager.gate.Admits("192.168.7.20"); }));
-    EXPECT_FALSE(manager.gate.Admits("192.168.7.21"));
+    EXPECT_TRUE(world.StepUntil([&] { return manager.gate.Admits("127.0.0.2"); }));
+    EXPECT_FALSE(manager.gate.Admits("127.0.0.3"));
 }
 
 TEST_F(SessionWorld, WhoLeavesAVisitIsSeenByNobodyUntilJoiningAgain) {
