@@ -8,11 +8,11 @@
 
 namespace lumora {
 
+/// First as sums show them, then as people type them into a text.
 static constexpr std::pair<std::string_view, Calculator::Operation> operators[] = {
-    {"+", Calculator::Operation::Plus},
-    {"-", Calculator::Operation::Minus},
-    {"×", Calculator::Operation::Times},
-    {"÷", Calculator::Operation::Divide}};
+    {"+", Calculator::Operation::Plus},   {"-", Calculator::Operation::Minus}, {"×", Calculator::Operation::Times},
+    {"÷", Calculator::Operation::Divide}, {"*", Calculator::Operation::Times}, {"x", Calculator::Operation::Times},
+    {"/", Calculator::Operation::Divide}, {":", Calculator::Operation::Divide}};
 
 static std::string WithDecimals(double value, int most) {
     std::string text = fmt::format("{:.{}f}", value, most);

@@ -99,8 +99,11 @@ void CalculatorManager::Press(const std::function<void(Calculator&)>& press, boo
 void CalculatorManager::LateUpdate() {
     if (!field) return;
     if (field->GetContent() == InputField::Content::Sum) field->calculator.Read(field->Text());
-    for (char sign : Input::State().typed)
+    const std::string& typed = Input::State().typed;
+    for (char sign : typed)
         if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
+    // In a text, the result takes the place of what was typed.
+    if (!field->useKeyboard && typed.find('=') != typed.npos) Press(&Calculator::Finish, true);
     outputText->SetText(field->calculator.Output());
     memoryText->SetText(field->calculator.HasMemory() ? "M" : "");
 }

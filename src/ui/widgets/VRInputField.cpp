@@ -24,11 +24,9 @@ bool VRInputField::IsThereAKeyboard() {
 
 void VRInputField::Awake() {
     onChanged.Add(*this, [this](auto&) {
+        if (useCalculator) calculator.Read(Replace(Text(), ",", ".")); // a text keeps its comma
         // In the middle of a sum, the rest of it must stay as it is.
-        if (GetContent() == Content::Sum && Caret() == Text().size()) {
-            calculator.Read(Text());
-            SetText(calculator.Sum(), false);
-        }
+        if (GetContent() == Content::Sum && Caret() == Text().size()) SetText(calculator.Sum(), false);
         SendToRemote();
     });
     onSelected.Add(*this, [this](auto&) {

@@ -144,6 +144,31 @@ TEST_F(SkinQuiz, FieldsBringTheKeyboardAndTheLastAnswer) {
     EXPECT_FALSE(IsThere("Keyboard/Keys"));
 }
 
+TEST_F(SkinQuiz, ACalculatorThatTheSkinOpensLosesNothingThatIsTyped) {
+    Ask("Word", "Text", "'answer': '327'", -25);
+    Ask("Sum", "Number", "'answer': 327", 25);
+    Begin();
+    for (auto [typed, inText] : {std::pair("109*3=", "327"), {"10:30", "10:30"}}) {
+        Press("Word", "question_mark");
+        Script("quiz.showKeyboard(calculator)");
+        Type(typed);
+        EXPECT_EQ(Told("Word", {"input"}), inText);
+        Script("quiz.cancelQuestion()");
+    }
+    Press("Word", "question_mark");
+    Script("quiz.showKeyboard(calculator)");
+    Type("327");
+    Work(*At("Keyboard/Keys/Calculator/OK").Get<Rectangle>());
+    EXPECT_EQ(Told("Word", {"input"}), "327");
+
+    Press("Sum", "question_mark");
+    Script("quiz.showKeyboard(calculator)");
+    Type("109*3");
+    Press("Sum", "question_numberinput");
+    Script("quiz.confirmAnswer()");
+    EXPECT_TRUE(ResultOf("Sum").answercorrect) << "letters come in place of the calculator";
+}
+
 TEST_F(SkinQuiz, WhatIsTypedIsTheAnswerOfLedDevicesToo) {
     Ask("Word", "Text", "'answer': 'gate'", 25);
     Begin();

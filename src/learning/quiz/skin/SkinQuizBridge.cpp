@@ -271,6 +271,7 @@ void SkinQuizBridge::OnEnded() {
 void SkinQuizBridge::ShowKeyboard(VRInputField& field, std::string_view type) {
     bool number = question->definition.Type().input == AnswerInput::Digits;
     field.useCalculator = EqualsIgnoringCase(type, "calculator") || (number && question->definition.calculator);
+    if (!field.useCalculator) field.WorkOut(); // other keys can't go on with a sum
     if (number) field.SetContent(field.useCalculator ? InputField::Content::Sum : InputField::Content::Decimal);
     if (OnScreenKeyboard::UseNativeKeyboard()) return;
     field.useKeyboard = !field.useCalculator;
