@@ -346,6 +346,7 @@ SessionStatus RemoteControl::Status() const {
     status.following = user.isFollowing;
     status.locked = user.isLockedBy;
     status.locking = user.isLocking;
+    status.leaderAsks = user.isLockedBy && user.isLockedBy->hasQuestion;
     status.viewed = user.isViewedBy;
     status.viewing = user.isViewing;
     status.obeying = status.repeating && user.isLockedBy && !LiveView::The().IsAway();

@@ -895,6 +895,9 @@ TEST_F(SessionTest, AVisitorWhoLocksLeavesTheStationItsOwnControls) {
     Control().ToggleGuideMode(*User(*anna));
     SetLock(*User(*anna), true);
     ASSERT_TRUE(Host().isLockedBy);
+    EXPECT_FALSE(Control().Status().leaderAsks);
+    User(*anna)->hasQuestion = true;
+    EXPECT_TRUE(Control().Status().leaderAsks);
     EXPECT_TRUE(IsInteractionAllowed(button));
     EXPECT_FALSE(ControllerHandler::The().ControllersLocked());
     StateManager::appState = AppState::Tour;

@@ -15,6 +15,8 @@ struct SessionStatus {
     bool joined = false;    ///< the local user has joined; the rest is about that user
     bool guide = false, host = false;
     bool following = false, locked = false, locking = false;
+    /// The user who has locked this one has a question open.
+    bool leaderAsks = false;
     /// `viewed`: another user watches this one; `viewing`: this user watches another.
     bool viewed = false, viewing = false;
     bool repeating = false; ///< the present action repeats another user's click

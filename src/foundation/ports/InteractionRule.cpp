@@ -22,9 +22,9 @@ bool IsWithheld(const Object& element) {
     if (session.repeating) return false;
     if (session.viewing) return true;
     if (!GuideHoldsControls()) return false;
-    bool questionOpen =
-        Customization::Get().appQuestionSettings.allowQuestionsWhenControlled && Quiz::Get().IsQuestionOpen();
-    return !questionOpen || !Quiz::Get().IsQuestionElement(element);
+    bool mayAnswer = Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
+    const Quiz& quiz = Quiz::Get();
+    return !mayAnswer || !(quiz.IsQuestionOpen() ? quiz.IsQuestionElement(element) : quiz.MayTryAgain(element));
 }
 
 bool IsInteractionAllowed(const Object& element) {

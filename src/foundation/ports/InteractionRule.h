@@ -9,9 +9,9 @@ namespace lumora {
 bool GuideHoldsControls();
 
 /// Whether the user may point at and click this element now. While a guide holds the headset, only the elements of an
-/// open question answer, if the edition allows that, and whatever the session clicks by itself. While another user's
-/// view is shown, nothing in it answers: it would no longer be what that user sees. Every clickable element asks this
-/// before it reacts.
+/// open question answer, or of one to try again, if the edition allows that, and whatever the session clicks by itself.
+/// While another user's view is shown, nothing in it answers: it would no longer be what that user sees. Every
+/// clickable element asks this before it reacts.
 bool IsInteractionAllowed(const Object& element);
 /// The opposite, for callers that ask in every frame: the log says nothing of them.
 bool IsWithheld(const Object& element);

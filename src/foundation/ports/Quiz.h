@@ -19,6 +19,9 @@ public:
     /// The open question is answered with areas of the node: a click chooses one.
     virtual bool AsksForAreas() const { return false; }
     virtual bool IsQuestionElement(const Object& /*element*/) const { return false; }
+    /// Whether the element opens a question again that the guide who leads this user still has open: the user has
+    /// answered it wrongly, and has tries left.
+    virtual bool MayTryAgain(const Object& /*element*/) const { return false; }
     virtual bool HidesPolyTitles() const { return false; }
     /// False when the quiz has no question for this hotspot.
     virtual bool OpenQuestion(Object& /*hotspot*/) { return false; }

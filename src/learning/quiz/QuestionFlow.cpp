@@ -161,7 +161,9 @@ void QuestionFlow::Give(std::vector<std::string> answer) {
 
 // Another user's answer.
 
-bool QuestionFlow::IsPersonal() const { return question->definition.AsksForUser() && !TheQuiz().IsAside(); }
+bool QuestionFlow::IsPersonal() const {
+    return TheQuiz().IsTryingAgain() || (question->definition.AsksForUser() && !TheQuiz().IsAside());
+}
 
 void QuestionFlow::Imitate(const std::function<void()>& action) {
     Ref<QuestionFlow> self = this;

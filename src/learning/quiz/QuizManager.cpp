@@ -125,6 +125,7 @@ void QuizManager::Update() {
     run.session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
     if (activeView && activeView->IsPutAway() && !GuideHoldsControls()) activeView->CancelQuestion();
+    if (leftView && !GuidedSession::Get().Status().leaderAsks) GoOnWithGuide();
     if (run.snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // A script may have given points.
     if (QuizAvailable() && LatestScore().raw != toldScore) onScore(toldScore = LatestScore().raw);
@@ -643,8 +644,8 @@ void QuizManager::SettleAnswer() {
 void QuizManager::LeaveQuestion() {
     if (activeQuestion && activeQuestion->definition.AsksForUser() && SamePerson::Instance())
         SamePerson::The().Withdraw();
-    activeQuestion = nullptr;
-    activeView = nullptr;
+    leftQuestion = std::exchange(activeQuestion, nullptr);
+    leftView = std::exchange(activeView, nullptr);
     StopLookingBack();
     locate.End();
     TellQuestionMode();
@@ -658,6 +659,12 @@ void QuizManager::OnQuestionClosed(const QuestionRuntime& question) {
         stateStore.SaveSnapshotIfInProgress();
     }
     EndIfCompleted();
+}
+
+/// The guide's "Go on" presses nothing where somebody tries again.
+void QuizManager::GoOnWithGuide() {
+    if (IsTryingAgain() && !activeView->IsAnswered() && GuideHoldsControls()) activeView->CancelQuestion();
+    leftView = nullptr;
 }
 
 /// Called when the question's node is removed, and its view with it: none of its scripts run any more.
@@ -720,6 +727,18 @@ bool QuizManager::IsQuestionElement(const Object& element) const {
     const Object& view = activeView->GetObject();
     if (&element == &view || element.IsBelow(view) || element.GetAbove<WebKeyboardManager>()) return true;
     return AsksForAreas() && LocateSelection::PolygonOf(element);
+}
+
+bool QuizManager::MayTryAgain(const Object& element) const {
+    // What another guide opens may open for all.
+    if (activeView || !leftView || GuidedSession::Get().Status().guide) return false;
+    const Object& view = leftView->GetObject();
+    if (&element != &view && !element.IsBelow(view)) return false;
+    const Result& result = leftQuestion->result;
+    bool isWrong = result.answered && !result.answercorrect && !leftQuestion->definition.IsSurvey();
+    // To open a question of a quiz that has ended may delete all answers.
+    bool beginsAnew = quizSettings.resetonretry && Clock().HasEnded();
+    return isWrong && !result.byLeader && !beginsAnew && CanBeAnswered(*leftQuestion);
 }
 
 bool QuizManager::HidesPolyTitles() const { return AsksForAreas() && activeQuestion->definition.hidepolytitles; }

@@ -154,6 +154,8 @@ public:
     void TellAnswer(std::string_view state) const;
     /// Null while no question is open.
     IQuestionView* ActiveView() const { return activeView.Get(); }
+    /// Whether this user has answered a question that the guide still has open, and has opened it again.
+    bool IsTryingAgain() const { return activeView && activeView == leftView && !leftQuestion->result.byLeader; }
     LocateSelection locate;
 
     QuestionMode ActiveQuestionMode() const;
@@ -163,6 +165,7 @@ public:
     }
     bool AsksForAreas() const override;
     bool IsQuestionElement(const Object& element) const override;
+    bool MayTryAgain(const Object& element) const override;
     bool HidesPolyTitles() const override;
     bool OpenQuestion(Object& hotspot) override;
     bool CloseQuestion() override;
@@ -216,6 +219,7 @@ private:
     void ShowResults();
     void TellQuestionMode();
     void EndOpenQuestion();
+    void GoOnWithGuide();
     void AbandonQuestion();
     void ResetAll();
     void FollowUserName();
@@ -259,6 +263,9 @@ private:
 
     QuestionStore::Entry activeQuestion;
     Ref<IQuestionView> activeView;
+    /// The last question that was left, while the guide who leads this user still has one open.
+    QuestionStore::Entry leftQuestion;
+    Ref<IQuestionView> leftView;
     std::optional<UnsettledAnswer> unsettled;
 };
 

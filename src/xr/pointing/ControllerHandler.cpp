@@ -11,6 +11,7 @@
 #include "foundation/edition/EnumNames.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/InteractionRule.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
@@ -348,7 +349,7 @@ void ControllerHandler::ApplyLock() {
 bool ControllerHandler::IsOwnTool(const Object* object) const {
     auto isAround = [=](auto& tools) { return tools && object->IsBelow(*tools); };
     if (!object || std::ranges::any_of(ownTools, isAround) || IsOpenHereAlone(*object)) return object;
-    return object->Get<WebView>() && IsOnlyRead(*object);
+    return (object->Get<WebView>() && IsOnlyRead(*object)) || Quiz::Get().MayTryAgain(*object);
 }
 
 bool ControllerHandler::MeetsOwnTool(const std::vector<PointerHit>& hits) const {

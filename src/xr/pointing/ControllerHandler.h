@@ -79,8 +79,8 @@ public:
     void ActivatePlayer(bool active, bool usesGaze = false);
 
     // Locking.
-    /// Call this when a guide takes hold of this device: the user's input reaches nothing but `ownTools`, and messages
-    /// and whatever else nobody could close here otherwise.
+    /// Call this when a guide takes hold of this device: the user's input reaches nothing but `ownTools`, a question to
+    /// try again, and messages and whatever else nobody could close here otherwise.
     void LockControllers();
     void UnlockControllers();
     /// Whether a guide holds the device, and no message is open.

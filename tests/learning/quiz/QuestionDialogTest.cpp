@@ -19,8 +19,10 @@ namespace lumora {
 namespace {
 
 struct Locked : GuidedSession {
-    SessionStatus Status() const override { return {.available = true, .joined = true, .locked = held}; }
-    bool held = true;
+    SessionStatus Status() const override {
+        return {.available = true, .joined = true, .locked = held, .leaderAsks = held && asks};
+    }
+    bool held = true, asks = false;
 };
 
 const std::string colours = "'answers': {'r': 'Red', 'g': 'Green', 'b': 'Blue', 'none': ''}, ";
@@ -81,6 +83,25 @@ TEST_P(QuestionsInEveryWay, AnAnswerIsChosenJudgedAndScored) {
     EXPECT_FALSE(quiz.ActiveView());
     EXPECT_EQ(TextAt("Quiz/Score"), "SCORE: 2");
     EXPECT_EQ(Heard(), "started ended ");
+}
+
+TEST_P(QuestionsInEveryWay, AWrongAnswerIsCorrectedUnderAGuidesLock) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    ControllerHandler::The().ownTools.emplace_back(Object::Create("Bar"));
+    Locked locked;
+    locked.asks = true;
+    locked.PlugIn();
+    Open("Sky");
+    for (auto* part : {"MC-Answer-r", "Answer", "GoOn"}) Use(part);
+    EXPECT_FALSE(quiz.ActiveView());
+    Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject());
+    for (auto* part : {"MC-Answer-b", "Answer"}) Use(part);
+    locked.asks = false;
+    Settle();
+    EXPECT_EQ(Words(), "2 points, 2 in all|Right|Yes|Go on") << "whoever reads a reply goes on reading";
+    Use("GoOn");
+    EXPECT_FALSE(quiz.ActiveView());
 }
 INSTANTIATE_TEST_SUITE_P(, QuestionsInEveryWay, everyWay);
 
@@ -253,6 +274,55 @@ TEST_F(QuestionDialog, WhomAGuideHoldsPutsAQuestionAwayAndStillGetsTheGuidesAnsw
     locked.held = false;
     world.Step();
     EXPECT_FALSE(quiz.IsQuestionOpen()) << "nothing stays behind";
+}
+
+TEST_F(QuestionDialog, WhomAGuideHoldsTriesAgainWhereNothingIsLostUntilTheGuideGoesOn) {
+    ControllerHandler::The().ownTools.emplace_back(Object::Create("Bar"));
+    const std::string scripts = "'actions': {'false': 'showResult();', 'after': 'setVariable(heard, =, report);'}";
+    struct Case {
+        const char *settings, *right, *own, *guides;
+        bool again;
+    };
+    for (auto& [settings, right, own, guides, again] : {Case{"", "b", "r", "", true},
+                                                        {"", "b", "b", "", false},
+                                                        {"", "b", "", "r", false},
+                                                        {"", "", "r", "", false},
+                                                        {"'maxattempts': 1", "b", "r", "", false},
+                                                        {"'resetonretry': true", "b", "r", "", false}}) {
+        SCOPED_TRACE(fmt::format("{} right: {}, own: {}, the guide's: {}", settings, right, own, guides));
+        hotspots.clear();
+        Ask("Sky", "MultipleChoice", fmt::format("{}'answer': '{}', {}", colours, right, scripts));
+        Settings(settings);
+        Begin();
+        quiz.ResetScore();
+        Heard();
+        Locked locked;
+        locked.asks = true;
+        locked.PlugIn();
+        auto takeGuides = [&](std::string_view answer) {
+            GuidedSession::Unsent repeated(GuidedSession::Reach::Repeated);
+            quiz.ActiveView()->TakeAnswer(
+                fmt::format(R"({{"node": "hall", "hotspot": "Sky", "answer": ["{}"]}})", answer));
+        };
+        auto clickMark = [&] { Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject()); };
+        Open("Sky");
+        if (*guides) takeGuides(guides);
+        for (auto& part : *own ? Texts{fmt::format("MC-Answer-{}", own), "Answer"} : Texts()) Use(part);
+        Settle();
+        Use("GoOn");
+        clickMark();
+        ASSERT_EQ(quiz.IsQuestionOpen(), again);
+        if (!again) continue;
+        Use("MC-Answer-b");
+        takeGuides("g");
+        Settle();
+        EXPECT_EQ(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), Texts{"b"}) << "nobody is interrupted";
+        locked.asks = false;
+        Settle();
+        clickMark();
+        EXPECT_FALSE(quiz.IsQuestionOpen()) << "the guide has gone on";
+        EXPECT_EQ(Heard(), "started report ended ");
+    }
 }
 
 TEST_F(QuestionDialog, WhoIsLockedWhileItIsOpenFollowsTheGuidesTicksUntilTheFirstOwnOne) {
