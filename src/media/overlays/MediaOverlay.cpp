@@ -16,6 +16,7 @@
 #include "media/films/FilmBar.h"
 #include "media/overlays/OverlayBackdrop.h"
 #include "media/overlays/OverlayDocument.h"
+#include "media/overlays/OverlayFilm.h"
 #include "scripts/ElementControl.h"
 #include "scripts/MediaState.h"
 #include "state/tour/NodeObjects.h"
@@ -479,7 +480,12 @@ std::string MediaOverlay::GetState() const {
     if (auto* document = Get<OverlayDocument>()) state["page"] = document->Page();
     // What pauses for an opened medium does so on every device.
     bool givesWay = NodeState::mediaPlayingIsolated && !isolated;
-    if (std::optional<MediaTime> time; !givesWay && PlayerOf(*this, time)) WriteMediaTime(state, *time);
+    if (std::optional<MediaTime> time; !givesWay && PlayerOf(*this, time)) {
+        // Behind the menu, a film has only made way, and goes on by itself.
+        auto* film = Get<OverlayFilm>();
+        time->playing |= film && film->HasMadeWay();
+        WriteMediaTime(state, *time);
+    }
     return WriteJson(state);
 }
 

@@ -24,6 +24,8 @@ public:
     bool SeekBy(double seconds) override { return SeekTo(player->CurrentTime() + seconds, true); }
     bool Freeze(bool on) override;
     std::optional<MediaTime> Time() const override;
+    /// Whether it is only paused for the menu or for another medium, and goes on after that.
+    bool HasMadeWay() const { return pausedForOthers; }
 
 private:
     MediaOverlay& Overlay() const { return *Get<MediaOverlay>(); }

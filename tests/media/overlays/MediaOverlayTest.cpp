@@ -339,6 +339,21 @@ TEST_F(MediaOverlayTest, WhoeverBeginsToWatchADeviceSeesItsPageAndTheTimeOfItsFi
     }
 }
 
+TEST_F(MediaOverlayTest, AFilmWhoseStateWasTakenInTheMenuGoesOnAfterItOnlyIfItHadPlayed) {
+    auto film = Show("seconds.mp4", Stand::Pinned);
+    for (bool plays : {true, false}) {
+        plays ? PlayerOf(film).Play() : PlayerOf(film).Pause();
+        StateManager::appState = AppState::Menu;
+        world.Step();
+        film->SetState(film->GetState());
+        world.Step();
+        EXPECT_FALSE(PlayerOf(film).IsPlaying());
+        StateManager::appState = AppState::Tour;
+        world.Step();
+        EXPECT_EQ(PlayerOf(film).IsPlaying(), plays);
+    }
+}
+
 TEST_F(MediaOverlayTest, AFilmThatIsSetToATimeIsSeenThereAndBehindItsPosterOnlyWhereItWaitsForAClick) {
     WriteFile(folder / "poster.png", EncodePng(Image(8, 8)));
     for (std::string mode : {"2", "4"}) {
