@@ -605,6 +605,8 @@ void QuizManager::TakePart(std::string_view json) {
 
 void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& view) {
     StartOrGoOn();
+    // What the guide opens once more is answered together again.
+    if (GuidedSession::Unsent::Now() == GuidedSession::Reach::Repeated) leftView = nullptr;
     question->result.timestart = float(Time::Real());
     activeQuestion = question;
     activeView = view;

@@ -325,6 +325,25 @@ TEST_F(QuestionDialog, WhomAGuideHoldsTriesAgainWhereNothingIsLostUntilTheGuideG
     }
 }
 
+TEST_F(QuestionDialog, AQuestionThatAGuideOpensOnceMoreIsTheGuidesAgain) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    session.clicks.clear();
+    Open("Sky");
+    Use("Close");
+    Open("Sky");
+    for (auto* part : {"MC-Answer-b", "Answer"}) Use(part);
+    const auto clicks = std::exchange(session.clicks, {});
+    Use("GoOn");
+    quiz.ResetScore();
+    // These clicks come late, where the place had to load first: the guide has the question open all the time.
+    Locked locked;
+    locked.asks = true;
+    locked.PlugIn();
+    for (auto& click : clicks) FollowGuide(click), Settle();
+    EXPECT_EQ(ResultOf("Sky").answeredtext, "b");
+}
+
 TEST_F(QuestionDialog, WhoIsLockedWhileItIsOpenFollowsTheGuidesTicksUntilTheFirstOwnOne) {
     Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b'");
     Settings("'maxattempts': 2");
