@@ -125,7 +125,7 @@ void QuizManager::Update() {
     run.session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
     if (activeView && activeView->IsPutAway() && !GuideHoldsControls()) activeView->CancelQuestion();
-    if (leftView && !GuidedSession::Get().Status().leaderAsks) GoOnWithGuide();
+    if (leftView && !(GuideHoldsControls() && GuidedSession::Get().Status().leaderAsks)) GoOnWithGuide();
     if (run.snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // A script may have given points.
     if (QuizAvailable() && LatestScore().raw != toldScore) onScore(toldScore = LatestScore().raw);

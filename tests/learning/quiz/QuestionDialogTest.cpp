@@ -20,9 +20,9 @@ namespace {
 
 struct Locked : GuidedSession {
     SessionStatus Status() const override {
-        return {.available = true, .joined = true, .locked = held, .leaderAsks = held && asks};
+        return {.available = true, .joined = true, .host = station, .locked = held, .leaderAsks = held && asks};
     }
-    bool held = true, asks = false;
+    bool held = true, asks = false, station = false;
 };
 
 const std::string colours = "'answers': {'r': 'Red', 'g': 'Green', 'b': 'Blue', 'none': ''}, ";
@@ -342,6 +342,24 @@ TEST_F(QuestionDialog, AQuestionThatAGuideOpensOnceMoreIsTheGuidesAgain) {
     locked.PlugIn();
     for (auto& click : clicks) FollowGuide(click), Settle();
     EXPECT_EQ(ResultOf("Sky").answeredtext, "b");
+}
+
+TEST_F(QuestionDialog, AtAStationThatAVisitorLeadsAQuestionOpenedAgainIsTheVisitorsToo) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    Open("Sky");
+    session.clicks.clear();
+    for (auto* part : {"MC-Answer-b", "Answer", "GoOn"}) Use(part);
+    const auto clicks = std::exchange(session.clicks, {});
+    quiz.ResetScore();
+    Locked locked;
+    locked.asks = locked.station = true;
+    locked.PlugIn();
+    Open("Sky");
+    for (auto* part : {"MC-Answer-r", "Answer", "GoOn"}) Use(part);
+    Open("Sky");
+    for (auto& click : clicks) FollowGuide(click), Settle();
+    EXPECT_FALSE(quiz.IsQuestionOpen()) << "it would stay behind";
 }
 
 TEST_F(QuestionDialog, WhoIsLockedWhileItIsOpenFollowsTheGuidesTicksUntilTheFirstOwnOne) {
