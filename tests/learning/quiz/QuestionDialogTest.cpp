@@ -293,6 +293,7 @@ TEST_F(QuestionDialog, WhomAGuideHoldsTriesAgainWhereNothingIsLostUntilTheGuideG
         hotspots.clear();
         Ask("Sky", "MultipleChoice", fmt::format("{}'answer': '{}', {}", colours, right, scripts));
         Settings(settings);
+        AddHotspot("Note", {{"pan", "-30"}, {"description", "Read me"}});
         Begin();
         quiz.ResetScore();
         Heard();
@@ -310,8 +311,13 @@ TEST_F(QuestionDialog, WhomAGuideHoldsTriesAgainWhereNothingIsLostUntilTheGuideG
         for (auto& part : *own ? Texts{fmt::format("MC-Answer-{}", own), "Answer"} : Texts()) Use(part);
         Settle();
         Use("GoOn");
+        {
+            GuidedSession::Unsent repeated(GuidedSession::Reach::Repeated);
+            Open("Note");
+        }
         clickMark();
         ASSERT_EQ(quiz.IsQuestionOpen(), again);
+        EXPECT_TRUE(Hotspot("Note").IsOpen()) << "the guide shows it";
         if (!again) continue;
         Use("MC-Answer-b");
         takeGuides("g");
