@@ -379,7 +379,8 @@ void HotspotVR::FollowClick() {
     bool area = hotspotType == HotspotType::Poly, isText = x_mode == &HotspotModes::none;
     if (hoverOnly || (isText && targetDesc.empty())) return;
     if (area) SetHovered(false);
-    if (!isOpen) HotspotTools::CloseOpenHotspots(this);
+    // Whoever tries a question again keeps what the guide has opened.
+    if (!isOpen && !Quiz::Get().MayTryAgain(GetObject())) HotspotTools::CloseOpenHotspots(this);
     // An area with a script is a button, and its description is only a note for the author.
     if (isText && (!area || vrScriptOnClick.empty())) return isOpen ? Close() : OpenDescription(*this);
 

@@ -125,7 +125,7 @@ void QuizManager::Update() {
     run.session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
     if (activeView && activeView->IsPutAway() && !GuideHoldsControls()) activeView->CancelQuestion();
-    if (leftView && !GuidedSession::Get().Status().leaderAsks) GoOnWithGuide();
+    if (leftView && !(GuideHoldsControls() && GuidedSession::Get().Status().leaderAsks)) GoOnWithGuide();
     if (run.snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // A script may have given points.
     if (QuizAvailable() && LatestScore().raw != toldScore) onScore(toldScore = LatestScore().raw);
@@ -605,6 +605,8 @@ void QuizManager::TakePart(std::string_view json) {
 
 void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& view) {
     StartOrGoOn();
+    // What the guide opens once more is answered together again.
+    if (GuidedSession::Unsent::Now() == GuidedSession::Reach::Repeated) leftView = nullptr;
     question->result.timestart = float(Time::Real());
     activeQuestion = question;
     activeView = view;

@@ -20,9 +20,9 @@ namespace {
 
 struct Locked : GuidedSession {
     SessionStatus Status() const override {
-        return {.available = true, .joined = true, .locked = held, .leaderAsks = held && asks};
+        return {.available = true, .joined = true, .host = station, .locked = held, .leaderAsks = held && asks};
     }
-    bool held = true, asks = false;
+    bool held = true, asks = false, station = false;
 };
 
 const std::string colours = "'answers': {'r': 'Red', 'g': 'Green', 'b': 'Blue', 'none': ''}, ";
@@ -293,6 +293,7 @@ TEST_F(QuestionDialog, WhomAGuideHoldsTriesAgainWhereNothingIsLostUntilTheGuideG
         hotspots.clear();
         Ask("Sky", "MultipleChoice", fmt::format("{}'answer': '{}', {}", colours, right, scripts));
         Settings(settings);
+        AddHotspot("Note", {{"pan", "-30"}, {"description", "Read me"}});
         Begin();
         quiz.ResetScore();
         Heard();
@@ -310,8 +311,13 @@ TEST_F(QuestionDialog, WhomAGuideHoldsTriesAgainWhereNothingIsLostUntilTheGuideG
         for (auto& part : *own ? Texts{fmt::format("MC-Answer-{}", own), "Answer"} : Texts()) Use(part);
         Settle();
         Use("GoOn");
+        {
+            GuidedSession::Unsent repeated(GuidedSession::Reach::Repeated);
+            Open("Note");
+        }
         clickMark();
         ASSERT_EQ(quiz.IsQuestionOpen(), again);
+        EXPECT_TRUE(Hotspot("Note").IsOpen()) << "the guide shows it";
         if (!again) continue;
         Use("MC-Answer-b");
         takeGuides("g");
@@ -323,6 +329,43 @@ TEST_F(QuestionDialog, WhomAGuideHoldsTriesAgainWhereNothingIsLostUntilTheGuideG
         EXPECT_FALSE(quiz.IsQuestionOpen()) << "the guide has gone on";
         EXPECT_EQ(Heard(), "started report ended ");
     }
+}
+
+TEST_F(QuestionDialog, AQuestionThatAGuideOpensOnceMoreIsTheGuidesAgain) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    session.clicks.clear();
+    Open("Sky");
+    Use("Close");
+    Open("Sky");
+    for (auto* part : {"MC-Answer-b", "Answer"}) Use(part);
+    const auto clicks = std::exchange(session.clicks, {});
+    Use("GoOn");
+    quiz.ResetScore();
+    // These clicks come late, where the place had to load first: the guide has the question open all the time.
+    Locked locked;
+    locked.asks = true;
+    locked.PlugIn();
+    for (auto& click : clicks) FollowGuide(click), Settle();
+    EXPECT_EQ(ResultOf("Sky").answeredtext, "b");
+}
+
+TEST_F(QuestionDialog, AtAStationThatAVisitorLeadsAQuestionOpenedAgainIsTheVisitorsToo) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    Open("Sky");
+    session.clicks.clear();
+    for (auto* part : {"MC-Answer-b", "Answer", "GoOn"}) Use(part);
+    const auto clicks = std::exchange(session.clicks, {});
+    quiz.ResetScore();
+    Locked locked;
+    locked.asks = locked.station = true;
+    locked.PlugIn();
+    Open("Sky");
+    for (auto* part : {"MC-Answer-r", "Answer", "GoOn"}) Use(part);
+    Open("Sky");
+    for (auto& click : clicks) FollowGuide(click), Settle();
+    EXPECT_FALSE(quiz.IsQuestionOpen()) << "it would stay behind";
 }
 
 TEST_F(QuestionDialog, WhoIsLockedWhileItIsOpenFollowsTheGuidesTicksUntilTheFirstOwnOne) {
