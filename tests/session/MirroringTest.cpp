@@ -2,6 +2,7 @@
 #include "engine/scene/MethodTable.h"
 #include "engine/sound/SoundMixer.h"
 #include "hotspots/HotspotVR.h"
+#include "learning/quiz/QuestionFlow.h"
 #include "learning/quiz/QuizWorld.h"
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
@@ -419,6 +420,23 @@ TEST_F(StateKindsTest, WhatLiesBesideAQuestionStandsAsItsUserHasLeftIt) {
             EXPECT_EQ(whenLoaded(), cases[mark].left);
         }
     }
+}
+
+TEST_F(StateKindsTest, AHalfAnsweredQuestionGivesWayToTheOneOfAWatchedUserAndComesBack) {
+    Ask("Flag", "Text", "'answer': 'red'");
+    Begin();
+    NodeObjects::All<HotspotVR>().front()->MyClick();
+    auto& question = dynamic_cast<QuestionFlow&>(*quiz.ActiveView());
+    question.Choose({"theirs"});
+    const std::string watched = question.GetState();
+    question.Choose({"own"});
+    const std::string own = question.GetState();
+    quiz.PutAside();
+    question.SetState(watched);
+    EXPECT_EQ(question.GetState(), watched);
+    quiz.TakeBack();
+    question.SetState(own);
+    EXPECT_EQ(question.GetState(), own);
 }
 
 using RemoteViewerTest = SessionWorld;

@@ -572,6 +572,7 @@ void QuizManager::PutAside() {
 void QuizManager::ForgetWatched() {
     if (!aside) return;
     EndOpenQuestion();
+    leftView = nullptr; // what opens next is another user's question, or the own one as it was
     for (auto& question : questions) question->result = {};
     run = {};
     if (aside->tour == TourState::tour) stateStore.Restore({.customVariables = aside->snapshot.customVariables});

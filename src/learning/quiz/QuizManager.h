@@ -155,7 +155,9 @@ public:
     /// Null while no question is open.
     IQuestionView* ActiveView() const { return activeView.Get(); }
     /// Whether this user has answered a question that the guide still has open, and has opened it again.
-    bool IsTryingAgain() const { return activeView && activeView == leftView && !leftQuestion->result.byLeader; }
+    bool IsTryingAgain() const {
+        return activeView && activeView == leftView && leftQuestion->result.answered && !leftQuestion->result.byLeader;
+    }
     LocateSelection locate;
 
     QuestionMode ActiveQuestionMode() const;

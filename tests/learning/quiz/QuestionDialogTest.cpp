@@ -247,9 +247,14 @@ TEST_F(QuestionDialog, WhomAGuideHoldsPutsAQuestionAwayAndStillGetsTheGuidesAnsw
     quiz.ResetScore();
 
     Locked locked;
+    locked.asks = true;
     locked.PlugIn();
     auto seen = [&] { return quiz.ActiveView() && Canvas::Of(Part("Question"))->Enabled(); };
     auto clickMark = [&] { Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject()); };
+    Open("Sky");
+    // The guide has opened it twice, while this device was still loading the place.
+    quiz.ActiveView()->CancelQuestion();
+    Settle();
     Open("Sky");
     for (auto& leave : std::vector<std::function<void()>>{[&] { Use("Close"); }, [&] { quiz.CloseQuestion(); }}) {
         leave();
