@@ -125,7 +125,7 @@ void QuizManager::Update() {
     run.session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
     if (activeView && activeView->IsPutAway() && !GuideHoldsControls()) activeView->CancelQuestion();
-    if (leftView && !(GuideHoldsControls() && GuidedSession::Get().Status().leaderAsks)) GoOnWithGuide();
+    if (leftView && !GuidedSession::Get().Status().leaderAsks) GoOnWithGuide();
     if (run.snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // A script may have given points.
     if (QuizAvailable() && LatestScore().raw != toldScore) onScore(toldScore = LatestScore().raw);
@@ -572,7 +572,6 @@ void QuizManager::PutAside() {
 void QuizManager::ForgetWatched() {
     if (!aside) return;
     EndOpenQuestion();
-    leftView = nullptr; // what opens next is another user's question, or the own one as it was
     for (auto& question : questions) question->result = {};
     run = {};
     if (aside->tour == TourState::tour) stateStore.Restore({.customVariables = aside->snapshot.customVariables});
@@ -647,8 +646,10 @@ void QuizManager::SettleAnswer() {
 void QuizManager::LeaveQuestion() {
     if (activeQuestion && activeQuestion->definition.AsksForUser() && SamePerson::Instance())
         SamePerson::The().Withdraw();
+    bool hasAnswered = activeQuestion && activeQuestion->result.answered && !activeQuestion->result.byLeader;
+    leftView = hasAnswered && GuideHoldsControls() ? activeView : nullptr;
     leftQuestion = std::exchange(activeQuestion, nullptr);
-    leftView = std::exchange(activeView, nullptr);
+    activeView = nullptr;
     StopLookingBack();
     locate.End();
     TellQuestionMode();
@@ -737,11 +738,10 @@ bool QuizManager::MayTryAgain(const Object& element) const {
     if (activeView || !leftView || GuidedSession::Get().Status().guide) return false;
     const Object& view = leftView->GetObject();
     if (&element != &view && !element.IsBelow(view)) return false;
-    const Result& result = leftQuestion->result;
-    bool isWrong = result.answered && !result.answercorrect && !leftQuestion->definition.IsSurvey();
+    bool isWrong = !leftQuestion->result.answercorrect && !leftQuestion->definition.IsSurvey();
     // To open a question of a quiz that has ended may delete all answers.
     bool beginsAnew = quizSettings.resetonretry && Clock().HasEnded();
-    return isWrong && !result.byLeader && !beginsAnew && CanBeAnswered(*leftQuestion);
+    return isWrong && !beginsAnew && CanBeAnswered(*leftQuestion);
 }
 
 bool QuizManager::HidesPolyTitles() const { return AsksForAreas() && activeQuestion->definition.hidepolytitles; }

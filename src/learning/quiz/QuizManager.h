@@ -155,9 +155,7 @@ public:
     /// Null while no question is open.
     IQuestionView* ActiveView() const { return activeView.Get(); }
     /// Whether this user has answered a question that the guide still has open, and has opened it again.
-    bool IsTryingAgain() const {
-        return activeView && activeView == leftView && leftQuestion->result.answered && !leftQuestion->result.byLeader;
-    }
+    bool IsTryingAgain() const { return activeView && activeView == leftView; }
     LocateSelection locate;
 
     QuestionMode ActiveQuestionMode() const;
@@ -265,7 +263,7 @@ private:
 
     QuestionStore::Entry activeQuestion;
     Ref<IQuestionView> activeView;
-    /// The last question that was left, while the guide who leads this user still has one open.
+    /// The question that this user has answered and left, while the guide who leads still has one open.
     QuestionStore::Entry leftQuestion;
     Ref<IQuestionView> leftView;
     std::optional<UnsettledAnswer> unsettled;
