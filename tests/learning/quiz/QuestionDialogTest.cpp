@@ -353,6 +353,13 @@ TEST_F(QuestionDialog, AQuestionThatAGuideOpensOnceMoreIsTheGuidesAgain) {
     locked.PlugIn();
     for (auto& click : clicks) FollowGuide(click), Settle();
     EXPECT_EQ(ResultOf("Sky").answeredtext, "b");
+    Use("GoOn");
+    quiz.ResetScore();
+    Open("Sky");
+    for (auto* part : {"MC-Answer-r", "Answer", "GoOn"}) Use(part);
+    for (auto& click : clicks) FollowGuide(click), Settle();
+    EXPECT_EQ(ResultOf("Sky").answeredtext, "r");
+    EXPECT_TRUE(quiz.ActiveView()->IsResultVisible()) << "whoever has an answer reads the reply to it";
 }
 
 TEST_F(QuestionDialog, AtAStationThatAVisitorLeadsAQuestionOpenedAgainIsTheVisitorsToo) {
