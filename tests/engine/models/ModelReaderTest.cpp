@@ -52,6 +52,7 @@ struct ModelReaderTest : testing::Test {
         if (format == std::string_view("obj")) return WriteFile(file, wedge), file;
         constexpr unsigned steps = aiProcess_Triangulate | aiProcess_JoinIdenticalVertices;
         const aiScene* scene = importer.ReadFileFromMemory(wedge.data(), wedge.size(), steps, "obj");
+        WriteFile(file, ""); // some versions see a 3MF file where none is, and fail to replace it
         EXPECT_EQ(Assimp::Exporter().Export(scene, format, file.string()), AI_SUCCESS) << format;
         return file;
     }
