@@ -2,8 +2,8 @@
 
 #include "engine/ui/InputField.h"
 #include "foundation/preferences/Preference.h"
-#include "ui/keyboard/Calculator.h"
 #include "ui/look/ButtonSounds.h"
+#include "ui/widgets/Calculator.h"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/PanelCanvas.h"
-#include "ui/keyboard/Calculator.h"
 #include "ui/keyboard/WebKeyboardManager.h"
+#include "ui/widgets/Calculator.h"
 
 namespace lumora {
 namespace {

@@ -1,4 +1,4 @@
-#include "ui/keyboard/Calculator.h"
+#include "ui/widgets/Calculator.h"
 
 #include <fmt/format.h>
 
