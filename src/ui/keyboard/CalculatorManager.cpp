@@ -98,10 +98,14 @@ void CalculatorManager::Press(const std::function<void(Calculator&)>& press, boo
 
 void CalculatorManager::LateUpdate() {
     if (!field) return;
-    if (field->GetContent() == InputField::Content::Sum) field->calculator.Read(field->Text());
+    bool isSum = field->GetContent() == InputField::Content::Sum;
+    if (isSum) field->calculator.Read(field->Text());
     const std::string& typed = Input::State().typed;
     for (char sign : typed)
-        if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
+        if (sign == '%' && isSum && !field->calculator.AwaitsEquals())
+            field->calculator.PercentTyped();
+        else if (boundKeys.contains(sign))
+            boundKeys[sign]->OnSubmit();
     // In a text, the result takes the place of what was typed.
     if (!field->useKeyboard && typed.find('=') != typed.npos) Press(&Calculator::Finish, true);
     outputText->SetText(field->calculator.Output());

@@ -135,6 +135,11 @@ void Calculator::TakeResult(double value) {
     showsTotal = false;
 }
 
+void Calculator::PercentTyped() {
+    number = Value() / 100;
+    showsTotal = false;
+}
+
 void Calculator::SqrtPressed() { TakeResult(std::sqrt(Shown())); }
 
 void Calculator::PMPressed() {

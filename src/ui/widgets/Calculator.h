@@ -27,6 +27,8 @@ public:
     /// Pressed again, this repeats the same operation with the same number.
     void EqualsPressed();
     void PercentPressed() { TakeResult(Value() / 100); }
+    /// Alone, a typed "25%" is an answer in percent: it still shows 25, and counts as 0.25 in a sum that follows.
+    void PercentTyped();
     void SqrtPressed();
     void PMPressed();
     /// Clears the sum, but not the memory.
@@ -38,6 +40,8 @@ public:
     void MRPressed() { TakeResult(memory); }
     void MCPressed() { memory = 0; }
 
+    /// Whether an operator was pressed, and no "=" since.
+    bool AwaitsEquals() const { return awaitsEquals; }
     std::string Output() const { return output.empty() ? "0" : output; }
     bool HasMemory() const { return memory != 0; }
     static std::string FormatNumber(double value);
@@ -55,7 +59,7 @@ private:
     double total = 0, number = 0, memory = 0;
     Operation operation = Operation::None;
     /// `newNumber`: the next digit begins an entry. `lastEquals`: "=" was pressed last. `showsTotal`: the display shows
-    /// the total. `awaitsEquals`: an operator was pressed, and no "=" since.
+    /// the total.
     bool newNumber = true, lastEquals = false, showsTotal = false, awaitsEquals = false;
 };
 
