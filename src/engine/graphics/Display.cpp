@@ -116,6 +116,8 @@ bool Display::Maximised() { return display.surface && display.surface->Maximised
 bool Display::FillsScreen() { return display.surface && display.surface->FillsScreen(); }
 void Display::SwitchFullScreen() {
     if (display.surface) display.surface->SwitchFullScreen();
+    // The window waits for a picture, also when its size stays the same.
+    Renderer::Forget();
 }
 float Display::Density() { return display.surface ? display.surface->Density() : 1; }
 void Display::SetFrameLimit(int framesPerSecond) { display.frameLimit = std::max(0, framesPerSecond); }

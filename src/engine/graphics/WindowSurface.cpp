@@ -71,6 +71,8 @@ public:
     void Present() override {
         desktop->BeginPicture();
         SDL_GL_SwapWindow(window);
+        // For some Wayland desktops, a window fills the screen until it shows a picture of its other size.
+        if (std::exchange(comesBackMaximised, false)) SDL_MaximizeWindow(window);
     }
     void SetVerticalSync(bool on) override {
         if (std::exchange(verticalSync, on) != on) SDL_GL_SetSwapInterval(on);
@@ -95,7 +97,7 @@ public:
     }
     bool Maximised() const override {
         uint32_t flags = SDL_GetWindowFlags(window);
-        return flags & SDL_WINDOW_MAXIMIZED || (flags & SDL_WINDOW_FULLSCREEN && wasMaximised);
+        return flags & SDL_WINDOW_MAXIMIZED || comesBackMaximised || (flags & SDL_WINDOW_FULLSCREEN && wasMaximised);
     }
     bool FillsScreen() const override {
         // The desktop does this, and under X the library doesn't hear of it.
@@ -118,7 +120,7 @@ public:
         SDL_SetWindowFullscreen(window, 0);
         TakePlace();
         // The next time, the desktop may fill the screen by itself.
-        if (std::exchange(wasMaximised, false)) SDL_MaximizeWindow(window);
+        comesBackMaximised = std::exchange(wasMaximised, false);
     }
     float Density() const override { return PixelsPerPoint() * textScale; }
     float PixelsPerPoint() const override {
@@ -218,8 +220,8 @@ private:
     SDL_Window* window = nullptr;
     /// That of last time, until the window stands there: at once, or when it first leaves full screen.
     std::optional<glm::ivec2> place;
-    /// Before it filled the screen.
-    bool wasMaximised = false;
+    /// Before it filled the screen, and with the next picture.
+    bool wasMaximised = false, comesBackMaximised = false;
     std::optional<DesktopLink> desktop;
     SDL_GLContext context = nullptr;
     bool verticalSync = true;

@@ -67,6 +67,7 @@ TEST_F(StillFrameTest, AFrameIsDrawnWhenWhatIsSeenHasChanged) {
         {"something fades", [&] { plate.GetObject().Add<CanvasGroup>().alpha = 0.5f; }},
         {"something is hidden", [&] { plate.GetObject().SetActive(false); }},
         {"the size of the window", [&] { Display::Resize(640, 360); }},
+        {"the window fills the screen, or gives it back", [&] { Display::SwitchFullScreen(); }},
         {"the window has lost its picture", [&] { Renderer::Forget(); }},
     };
     for (auto& [name, change] : changes) {
