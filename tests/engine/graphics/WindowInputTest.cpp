@@ -299,10 +299,17 @@ TEST(Display, AnswersWhatEndsWithTheProgramWhenTheDesktopHasGone) {
     EXPECT_EXIT(run(), testing::ExitedWithCode(EXIT_SUCCESS), "");
 }
 
-TEST(Display, AWindowThatHangsOverTheEdgeDoesNotFillTheScreen) {
-    TestScreen screen(400, 300);
+/// It gives windows a title, fills the screen with them, and ends with the screen.
+void StartDesktop(const TestScreen& screen) {
     setenv("SDL_VIDEODRIVER", "x11", true);
     setenv("DISPLAY", screen.Name().c_str(), true);
+    const char* desktop = "openbox >/dev/null 2>&1 & timeout 20 sh -c 'until xdotool get_desktop; do sleep 0.1; done'";
+    ASSERT_EQ(std::system(desktop), 0);
+}
+
+TEST(Display, AWindowThatHangsOverTheEdgeDoesNotFillTheScreen) {
+    TestScreen screen(400, 300);
+    StartDesktop(screen);
     for (int title : {0, 20}) {
         Display::Open({.width = 400, .height = 300, .position = glm::ivec2(0, title)});
         EXPECT_EQ(Display::FillsScreen(), title == 0);
@@ -318,11 +325,7 @@ TEST(Display, AWindowThatHangsOverTheEdgeDoesNotFillTheScreen) {
 
 TEST(Display, AWindowThatOpensInFullScreenGoesBackToItsPlaceOfLastTime) {
     TestScreen screen(800, 600);
-    setenv("SDL_VIDEODRIVER", "x11", true);
-    setenv("DISPLAY", screen.Name().c_str(), true);
-    // Gives windows a title, and ends with the screen.
-    const char* desktop = "openbox >/dev/null 2>&1 & timeout 20 sh -c 'until xdotool get_desktop; do sleep 0.1; done'";
-    ASSERT_EQ(std::system(desktop), 0);
+    StartDesktop(screen);
     constexpr glm::ivec2 place(100, 120);
     Display::Open({.width = 400, .height = 300, .position = place, .fillsScreen = true});
     Display::SwitchFullScreen();
